@@ -21,16 +21,16 @@ template <class List> void Lines(const char* kind, const List& list, auto text) 
     for (const auto& item : list) Line(kind, text(item));
 }
 
-std::string WithOthers(const auto& component) {
+std::string WithAttributes(const auto& component) {
     std::string text = component.Name;
-    for (const auto& [name, value] : component.Attributes.value_or(Plugins::Texts()))
+    for (const auto& [name, value] : component.Attributes.value_or(Plugins::StringMap()))
         text.append("  ").append(name).append("=").append(value);
     return text;
 }
 
 std::string Permission(const Plugins::ManifestPermission& permission) {
     std::string text = permission.Name;
-    const auto add = [&](const char* name, const Plugins::OptionalText& value) {
+    const auto add = [&](const char* name, const Plugins::OptionalString& value) {
         if (value) text.append("  ").append(name).append("=").append(*value);
     };
     add("label", permission.Label);
@@ -54,11 +54,11 @@ void ShowPlugin(char** arguments) {
     std::sort(plugin.Receivers.begin(), plugin.Receivers.end());
     const auto script = [](const auto& item) { return item.ToString(); };
     const auto pair = [](const auto& item) { return item.first + " = " + item.second; };
-    const auto way = [](const auto& file) {
+    const auto paths = [](const auto& file) {
         return file.FileName + ": " + file.SourceFolder + " -> " + file.TargetFolder;
     };
-    Lines("activity", plugin.Activities, [](const auto& item) { return WithOthers(item); });
-    Lines("service", plugin.Services, [](const auto& item) { return WithOthers(item); });
+    Lines("activity", plugin.Activities, [](const auto& item) { return WithAttributes(item); });
+    Lines("service", plugin.Services, [](const auto& item) { return WithAttributes(item); });
     Lines("receiver", plugin.Receivers, ReceiverText);
     Lines("provider", plugin.Providers, [](const auto& item) { return item.Name + "  " + item.Authorities; });
     Lines("filter", plugin.IntentFilters, [](const pugi::xml_node& filter) {
@@ -75,8 +75,8 @@ void ShowPlugin(char** arguments) {
     Lines("dependency", plugin.CompileFileDependencies, script);
     Lines("library", plugin.Libraries, [](const auto& item) { return item.PathName; });
     Lines("property", plugin.Properties, pair);
-    Lines("copy", plugin.FileCopies, way);
-    Lines("move", plugin.FileMoves, way);
+    Lines("copy", plugin.FileCopies, paths);
+    Lines("move", plugin.FileMoves, paths);
     Lines("remove", plugin.FileRemoves,
           [](const auto& item) { return item.TargetFolder + "/" + item.FileName; });
     Lines("insert", plugin.FileInserts, [](const auto& item) {
@@ -94,7 +94,7 @@ void ShowScript(char** arguments) {
     std::printf("%s\n", script.ToString().c_str());
 }
 
-// Finds what stands at a path or says that it isn't there.
+// Returns the node at a path; throws when there is none.
 Gradle::INode& Require(const GradleFile& script, const std::string& path) {
     if (Gradle::INode* node = script.GetNodeByPath(path)) return *node;
     throw engine::KeyNotFound(path);
@@ -127,7 +127,7 @@ void SetValue(char** arguments) {
     if (!scope) throw engine::ArgumentError(std::string(path) + " has no braces to set something in");
     CheckKey(file, *scope, key);
     script.SetValueForKey(path, key, value);
-    Gradle::ReplaceFile(file, script.Changed());
+    Gradle::ReplaceFile(file, script.Patched());
 }
 
 void ShowIcons(char**) {

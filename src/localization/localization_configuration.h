@@ -1,5 +1,5 @@
 #pragma once
-// Which locales the game speaks, and where a locale looks when it lacks something. Both documents may change
+// The supported locales, and their fallbacks for missing texts. Both documents may change
 // while the game runs.
 //
 //     "Configs/Localization"

@@ -27,7 +27,7 @@ struct UserPreferences {
 namespace Services {
 
 // Chooses its locale from what the user chose, what the device speaks and the configured default, each time
-// that a document or the user's saved values come anew.
+// that a document or the user's saved values change.
 class LocalizationService final : public engine::Object, public ILocalizationService {
 public:
     explicit LocalizationService(const std::vector<LocalizedFont>& fonts);

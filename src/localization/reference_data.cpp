@@ -15,7 +15,7 @@ ReferenceData& ReferenceData::Instance() {
     return s_Data;
 }
 
-// A code by its name or its number; None for one that the table lacks.
+// A code by its name or its number; None for an unknown one.
 template <class Code> static Code ReadCode(const engine::Value& record, const char* member) {
     const engine::Value& code = record[member];
     if (code.IsText()) return engine::ParseEnum<Code>(code.Text()).value_or(Code::None);

@@ -1,5 +1,5 @@
 #pragma once
-// Facts about the device, measured when first asked for: its kind and memory, the screen's resolution class
+// Facts about the device, read on first use: its kind and memory, the screen's resolution class
 // and shape.
 #include "core/patterns/singleton.h"
 #include "engine/objects/event.h"

@@ -18,7 +18,7 @@ public:
     static bool IsInstanceNull() { return !m_Instance; }
 
     bool IsInternetReachable() const { return m_IsInternetReachable; }
-    // The type of the connection, asked of the phone at each call.
+    // The type of the connection, read from the phone at each call.
     engine::eReachability NetworkReachability() const { return engine::Device::Profile().Reachability; }
 
     // A handler is registered once, however often it is given.

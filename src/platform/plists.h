@@ -4,7 +4,7 @@
 //     PlistDictionary settings(document);                     <dict>
 //     settings.Add("name", PlistString(document, "Tobik"));       <key>name</key><string>Tobik</string></dict>
 //
-// A new element stands at the end of its document until it is added to another.
+// A new element is at the end of its document until it is added to another.
 #include <pugixml.hpp>
 
 #include <string>

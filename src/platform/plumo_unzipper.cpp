@@ -35,7 +35,7 @@ public:
         m_Archive.reset(fullPath.empty() ? nullptr : zip_open(fullPath.c_str(), ZIP_RDONLY, nullptr));
         if (!m_Archive) Fail("it can't be opened");
     }
-    // The next one's name; empty behind the last.
+    // The next one's name; empty after the last.
     std::string Next() {
         const char* name = zip_get_name(m_Archive.get(), m_Index, 0);
         m_Entry.reset(name ? zip_fopen_index(m_Archive.get(), m_Index, 0) : nullptr);

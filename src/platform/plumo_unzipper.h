@@ -1,5 +1,5 @@
 #pragma once
-// Unpacks an archive into a folder of its name beside it, a little each frame, and then deletes the archive:
+// Unpacks an archive into a folder of its name next to it, a little each frame, and then deletes the archive:
 //
 //     PlumoUnzipper::onUnzipComplete.Add(this, &Toys::OnUnpacked);          its path and the label
 //     PlumoUnzipper::Instance().Unzip("files/Toys.zip", "toys");            files/Toys/...

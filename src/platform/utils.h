@@ -19,7 +19,7 @@ namespace Plumo {
 enum class eCameraAvailability { NONE, FRONT, BACK, BOTH, UNSPECIFIED_LOCATION };
 ENUM_NAMES(eCameraAvailability, NONE, FRONT, BACK, BOTH, UNSPECIFIED_LOCATION)
 
-// A component that hears which button of a native alert was pressed: "0" is the cancel button, "1" the next.
+// A component that is notified which button of a native alert was pressed: "0" is the cancel button, "1" the next.
 class INativePopupListener {
 public:
     virtual ~INativePopupListener() = default;
@@ -93,7 +93,7 @@ public:
     // The phone's busy indicator is shown or hidden; touches are off while it is shown (touch_manager.cpp).
     inline static engine::RuntimeScoped<engine::Event<bool>> SpinnerShown;
     static void ShowSpinner(bool show, bool useOverlay = false, const std::string& callbackObjectName = {});
-    // An alert needs a cancel button, and a title or a message. The answer goes to the delegate's listener,
+    // An alert needs a cancel button, and a title or a message. The result goes to the delegate's listener,
     // if it has one.
     static void ShowNativePopup(const std::string& title, const std::string& message,
                                 const std::string& cancelButtonTitle,

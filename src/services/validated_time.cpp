@@ -103,7 +103,7 @@ void ValidatedTime::OnReachabilityChanged(bool isReachable) {
 }
 
 // Delayed, because the save manager starts after this clock. The two values must be in the signed file, so that
-// nobody can edit them.
+// users can't edit them.
 void ValidatedTime::DeclareKeys() {
     if (m_AreKeysDeclared || SaveManager::IsInstanceNull()) return;
     m_AreKeysDeclared = true;

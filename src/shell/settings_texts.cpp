@@ -80,7 +80,7 @@ void LocalizedTextFileConfiguration::LoadFromJsonFile(const JSONFile& file) {
         return Dorizuv::LogErrorFormat("LocalizedTextFileConfiguration",
                                        "Could not load {0} from config file.", Key());
     Add(file);
-    if (!m_Content.Contains("en")) Add(*OwnDocument(Key()));
+    if (!m_Content.Contains("en")) Add(*BundledDocument(Key()));
 }
 
 void LocalizedTextFileConfiguration::Add(const JSONFile& file) {

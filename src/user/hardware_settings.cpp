@@ -8,7 +8,7 @@ namespace Plumo::PlumoNetwork {
 
 using engine::Screen;
 
-float PlumoNetworkHardwareSettings::LongerByShorter() {
+float PlumoNetworkHardwareSettings::ScreenRatio() {
     const auto [shorter, longer] = std::minmax({float(Screen::Width()), float(Screen::Height())});
     return longer / shorter;
 }
@@ -17,7 +17,7 @@ bool PlumoNetworkHardwareSettings::IsPortrait() { return Screen::Width() < Scree
 
 PlumoNetworkHardwareSettings::ePlayerAspect PlumoNetworkHardwareSettings::PlayerAspect() {
     using enum ePlayerAspect;
-    const float ratio = LongerByShorter();
+    const float ratio = ScreenRatio();
     if (ratio >= 2.0f) return IsPortrait() ? _1x2 : _2x1;
     if (ratio >= 1.77f) return IsPortrait() ? _9x16 : _16x9;
     return IsPortrait() ? _3x4 : _4x3;
@@ -36,7 +36,7 @@ engine::Vector3 PlumoNetworkHardwareSettings::ButtonResolution(int standardResol
 }
 
 std::string_view PlumoNetworkHardwareSettings::GetAspectRatio() {
-    switch (int(100 * LongerByShorter())) {
+    switch (int(100 * ScreenRatio())) {
     case 211: return "19:9";
     case 200: return "2:1";
     case 177: return "16:9";

@@ -14,7 +14,7 @@ public:
     enum class ePlayerAspect { None, _4x3, _2x1, _16x9, _3x4, _1x2, _9x16 };
 
     static bool IsPortrait();
-    static float LongerByShorter(); // its sides
+    static float ScreenRatio(); // the longer side by the shorter
     static ePlayerAspect PlayerAspect();
     static std::string_view GetAspectRatio(); // "16:9", the longer side first; "Others"
     static int ScreenScale();                 // its dpi as a multiple of an early tablet's, rounded down

@@ -13,7 +13,7 @@ public:
     std::string GetListOfInstalledApps(); // asks the device
     // Converts the answer that the device gave last, with another table of codes.
     std::string QuerySchemeToAppAcronym(const PackageMap& packageMap) const;
-    bool CheckAppInstalled(const std::string&) const { return false; } // Android doesn't tell of single ones
+    bool CheckAppInstalled(const std::string&) const { return false; } // not available on Android
 
 private:
     std::string m_Packages;

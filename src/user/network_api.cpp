@@ -47,17 +47,17 @@ void PlumoNetworkAPI::LogAPIError(const char* errorMessage) {
 }
 
 void PlumoNetworkAPI::OnRequestCompleted(HttpRequest& request) {
-    Value answer;
+    Value response;
     if (request.IsNetworkError())
-        answer = request.Error();
+        response = request.Error();
     else if (request.IsHttpError())
-        answer = "HTTP " + std::to_string(request.Status());
+        response = "HTTP " + std::to_string(request.Status());
     else
-        engine::CatchAndLog("answer of the network", [&] {
-            answer = PlumoStudios::JsonUtilities::PlumoJson::jsonDecode(request.ResponseBody());
+        engine::CatchAndLog("response of the network", [&] {
+            response = PlumoStudios::JsonUtilities::PlumoJson::jsonDecode(request.ResponseBody());
         });
     std::erase_if(m_Requests, [&](const auto& one) { return one.get() == &request; });
-    Completed(answer);
+    Completed(response);
 }
 
 } // namespace Plumo::PlumoNetwork

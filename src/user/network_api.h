@@ -4,7 +4,7 @@
 //     m_Api.Completed.Add(this, &Shop::OnUserProperties);
 //     m_Api.RequestUserProperty(properties, user.PlumoNetworkID(), projectID);
 //
-// Each raises Completed once: with the decoded answer, the text of an error, null for an answer that is no JSON, or
+// Each raises Completed once: with the decoded response, the text of an error, null for a response that isn't JSON, or
 // "{}" when no request could be sent.
 #include "engine/host/http.h"
 #include "engine/objects/value.h"

@@ -24,7 +24,7 @@ PlumoStudiosAndroidPackageIds::PlumoStudiosAndroidPackageIds()
 }
 
 // Appends a path to a service's URL; empty without a URL.
-static std::string Under(const std::string& address, const char* path) {
+static std::string AppendPath(const std::string& address, const char* path) {
     return address.empty() ? std::string() : address + path;
 }
 
@@ -36,9 +36,9 @@ void PlumoNetworkConfiguration::LoadFromJsonFile(const JSONFile& file) {
 
     Enabled = Read(file, "Enabled", true);
     ProviderToken = Read(file, "ProviderToken", "100001");
-    BaseURI = Read(file, "BaseURI", Under(files, "/prod/{0}"));
+    BaseURI = Read(file, "BaseURI", AppendPath(files, "/prod/{0}"));
     ResumeLaunchInterval = Read(file, "ResumeLaunchInterval", 3600.0);
-    BaseAPIURL = Read(file, "BaseAPIProdURL", Under(api, "/live/v1/google-get-user-properties"));
+    BaseAPIURL = Read(file, "BaseAPIProdURL", AppendPath(api, "/live/v1/google-get-user-properties"));
     APIKey = Read(file, "ProdAPIKey", "");
 
     m_HasContent = true;
@@ -54,8 +54,8 @@ std::string PlumoNetworkConfiguration::ProjectID() {
 std::string PlumoNetworkConfiguration::CampaignTokenPrefix() { return "PLN_" + ProjectID(); }
 
 const PackageMap& PlumoNetworkConfiguration::PackageIdMap() {
-    static const PackageMap NOTHING;
-    return m_HasContent ? PlumoStudiosAndroidPackageIds::DEFAULT_PACKAGE_MAPPING : NOTHING;
+    static const PackageMap EMPTY;
+    return m_HasContent ? PlumoStudiosAndroidPackageIds::DEFAULT_PACKAGE_MAPPING : EMPTY;
 }
 
 } // namespace Plumo::PlumoNetwork

@@ -48,7 +48,7 @@ void PlumoNetworkService::Initialize(const std::string& projectID) {
     s.User->InitializeUserTelemetry(projectID);
     s.User->BuildUserProperties();
     s.User->LogInitEvents();
-    PlumoStudios::ABTests::ABTest::HadGameBefore = s.User->UserTelemetry().TotalNbInstall > 1;
+    PlumoStudios::ABTests::ABTest::IsReinstall = s.User->UserTelemetry().TotalNbInstall > 1;
     CreateConfig();
     s.Distributer = std::make_shared<GooglePlay>();
     LifecycleHelper::Init();
@@ -60,7 +60,7 @@ void PlumoNetworkService::CreateConfig() {
     s.Configuration->Load();
 }
 
-// Applies the new codes to the apps that the device listed at start-up; it isn't asked again.
+// Applies the new codes to the apps that the device listed at start-up; the device isn't queried again.
 void PlumoNetworkService::OnConfigUpdated() {
     s.User->UserTelemetry().ListOfInstalledApps =
         m_AppsQuery.QuerySchemeToAppAcronym(PlumoNetworkConfiguration::PackageIdMap());

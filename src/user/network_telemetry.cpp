@@ -34,15 +34,15 @@ static constexpr const char* UNKNOWN = "Unknown";
 static engine::RuntimeScoped<bool> s_IsFirstInstall; // found out in an installation's first run, else false
 
 static std::string Today() { return DateTime::ToDateText(Timestamp::GetUTCDateTime()); }
-static const char* Truth(bool value) { return value ? "true" : "false"; }
+static const char* BoolText(bool value) { return value ? "true" : "false"; }
 
 // --- Installations and launches
 
 void PlumoNetworkTelemetry::SetConnectionStatus(StoredParameters& eventProperties) {
     static constexpr const char* TYPES[] = {"No Connection", "cellular", "wifi"};
-    const engine::eReachability way = engine::Device::Profile().Reachability;
-    eventProperties.Set("connection_status", way == engine::eReachability::NONE ? "offline" : "online");
-    eventProperties.Set("connection_type", TYPES[int(way)]);
+    const engine::eReachability network = engine::Device::Profile().Reachability;
+    eventProperties.Set("connection_status", network == engine::eReachability::NONE ? "offline" : "online");
+    eventProperties.Set("connection_type", TYPES[int(network)]);
 }
 
 std::string PlumoNetworkTelemetry::InitialLaunchDate() {
@@ -53,7 +53,7 @@ std::string PlumoNetworkTelemetry::InitialLaunchDate() {
 
 void PlumoNetworkTelemetry::LogInstall() {
     PlumoNetworkUser* user = PlumoNetworkService::User();
-    if (!user || !user->IsNewHere()) return;
+    if (!user || !user->IsNewInstallation()) return;
     PlumoNetworkTracking& record = user->UserTelemetry();
     // An id that was restored from elsewhere means that the user had the game before, whatever the record counts. If
     // this isn't the first launch, an earlier start made the id and ended before it came to this, so the id still
@@ -66,7 +66,7 @@ void PlumoNetworkTelemetry::LogInstall() {
                                  {"plumoID", record.PlumoID},
                                  {"icloud_enabled", ToText(record.iCloudEnabled)},
                                  {"total_nb_install", std::to_string(record.TotalNbInstall)},
-                                 {"reinstall", Truth(!s_IsFirstInstall)},
+                                 {"reinstall", BoolText(!s_IsFirstInstall)},
                                  {"install_date", Today()}});
     SetConnectionStatus(parameters);
     PlumoTelemetry::LogEvent(s_IsFirstInstall ? "FirstInstall" : "Reinstall", parameters);
@@ -85,13 +85,13 @@ static StoredParameters LaunchParameters(const PlumoNetworkTracking& record) {
 void PlumoNetworkTelemetry::Launch() {
     PlumoNetworkUser* user = PlumoNetworkService::User();
     if (!user || SaveManager::IsInstanceNull()) return;
-    const bool isFirst = user->IsNewHere();
+    const bool isFirst = user->IsNewInstallation();
     PlumoNetworkTracking& record = user->UserTelemetry();
     if (record.TotalNbInstall == 0) record.TotalNbInstall = 1;
 
     StoredParameters parameters = LaunchParameters(record);
-    parameters.Set("launch_from_first_install", Truth(isFirst && s_IsFirstInstall));
-    parameters.Set("launch_from_reinstall", Truth(isFirst && !s_IsFirstInstall));
+    parameters.Set("launch_from_first_install", BoolText(isFirst && s_IsFirstInstall));
+    parameters.Set("launch_from_reinstall", BoolText(isFirst && !s_IsFirstInstall));
     SetConnectionStatus(parameters);
     SetHardwareInfoProperties();
     PlumoTelemetry::LogEvent("Launch", parameters);
@@ -101,7 +101,7 @@ void PlumoNetworkTelemetry::Launch() {
 
 static engine::RuntimeScoped<std::shared_ptr<engine::HttpRequest>> s_TokenRequest;
 
-static void DoubtFirstInstall(const PlumoNetworkTracking& record) {
+static void CheckFirstInstall(const PlumoNetworkTracking& record) {
     if (record.TotalNbInstall > 1 || record.TotalNbLaunch > 1) s_IsFirstInstall = false;
 }
 
@@ -116,7 +116,7 @@ void PlumoNetworkTelemetry::PostAttributionTokenEvent(const std::string& token) 
     if (!user || !settings || settings->m_ApiUrl.empty()) return;
     if (SaveManager::Instance().Load(ATTRIBUTION_TOKEN_SENT, false)) return;
     const PlumoNetworkTracking& record = user->UserTelemetry();
-    DoubtFirstInstall(record);
+    CheckFirstInstall(record);
     const char* stage = record.ProjectID == "QWT" ? "dev" : "live"; // the network's own test project
     const std::string url =
         Format("{0}/{1}/v1/ios-search-ads-attribution?id={2}&app={3}", settings->m_ApiUrl, stage,
@@ -129,7 +129,7 @@ void PlumoNetworkTelemetry::PostAttributionTokenEvent(const std::string& token) 
                              {"type", "UA"},
                              {"source", "SearchAds"},
                              {"total_nb_install", std::to_string(record.TotalNbInstall)},
-                             {"reinstall", Truth(!s_IsFirstInstall)},
+                             {"reinstall", BoolText(!s_IsFirstInstall)},
                              {"install_date", record.InitialInstallDate}};
     s_TokenRequest = PlumoNetworkAPI::Post(url, *PlumoJson::jsonEncode(body));
     s_TokenRequest->OnDone.Add(&OnTokenPosted);
@@ -140,14 +140,14 @@ void PlumoNetworkTelemetry::LogIdentifySource() {
     const PlumoNetworkUser* user = PlumoNetworkService::User();
     if (!user || SaveManager::Instance().Load(LOGGED_KEY, false)) return;
     const PlumoNetworkTracking& record = user->UserTelemetry();
-    DoubtFirstInstall(record);
+    CheckFirstInstall(record);
     PlumoTelemetry::LogEvent("IdentifySource", {{"projectID", record.ProjectID},
                                                 {"plumoID", record.PlumoID},
                                                 {"type", "UA"},
                                                 {"source", "SearchAds"},
                                                 {"icloud_enabled", ToText(record.iCloudEnabled)},
                                                 {"total_nb_install", std::to_string(record.TotalNbInstall)},
-                                                {"reinstall", Truth(!s_IsFirstInstall)},
+                                                {"reinstall", BoolText(!s_IsFirstInstall)},
                                                 {"install_date", record.InitialInstallDate}});
     SaveManager::Instance().Save(LOGGED_KEY, true);
 }
@@ -155,7 +155,7 @@ void PlumoNetworkTelemetry::LogIdentifySource() {
 // --- The device
 
 // 0.57f lies a little below 0.57, and is 57% all the same.
-static std::string Percent(double share) { return std::to_string(int(share * 100 + 0.001)) + "%"; }
+static std::string Percent(double fraction) { return std::to_string(int(fraction * 100 + 0.001)) + "%"; }
 static std::string Megabytes(int64_t bytes) { return std::to_string(bytes / 1048576); }
 
 static std::string TimeZone() {

@@ -101,7 +101,7 @@ PlumoNetworkTracking PlumoNetworkTracking::FromJson(const std::string& text) {
 
 // --- The user
 
-static PlumoNetworkTracking StoredRecord() {
+static PlumoNetworkTracking LoadRecord() {
     const std::string text = SaveManager::Instance().Load(PlumoNetworkUser::SAVE_KEY, "");
     if (text.empty()) return {};
     try {
@@ -114,7 +114,7 @@ static PlumoNetworkTracking StoredRecord() {
 
 PlumoNetworkUser::PlumoNetworkUser() {
     SaveManager::Instance().AddCloudKey(SAVE_KEY, false);
-    m_UserTelemetry = StoredRecord();
+    m_UserTelemetry = LoadRecord();
 }
 
 void PlumoNetworkUser::SaveTelemetry() const {
@@ -150,8 +150,8 @@ static void CountDays(const std::string& date, int32_t& days) {
 void PlumoNetworkUser::LoadTelemetryData() {
     SaveManager& saved = SaveManager::Instance();
     PlumoNetworkTracking& record = m_UserTelemetry;
-    m_IsNewHere = !saved.ContainsKey(FIRST_INSTALL_KEY);
-    if (m_IsNewHere) {
+    m_IsNewInstallation = !saved.ContainsKey(FIRST_INSTALL_KEY);
+    if (m_IsNewInstallation) {
         saved.Save(FIRST_INSTALL_KEY, true);
         ++record.TotalNbInstall;
     }
@@ -159,7 +159,7 @@ void PlumoNetworkUser::LoadTelemetryData() {
     if (IsMissing(record.InitialInstallDate)) record.InitialInstallDate = today;
     if (IsMissing(record.FirstTimeInstallDate))
         record.FirstTimeInstallDate = record.TotalNbInstall < 2 ? record.InitialInstallDate : today;
-    if (m_IsNewHere && record.TotalNbInstall > 1) record.ReInstallDate = today;
+    if (m_IsNewInstallation && record.TotalNbInstall > 1) record.ReInstallDate = today;
     CountDays(record.FirstTimeInstallDate, record.NbDaysSinceInitialInstall);
     CountDays(record.ReInstallDate, record.NbDaysSinceReInstall);
     ++record.TotalNbLaunch;

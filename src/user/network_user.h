@@ -33,7 +33,7 @@ struct PlumoNetworkTracking {
     float TotalConsumableRevenue = 0, ConsumablePurchaseCount = 0, TotalSubRevenue = 0;
 
     std::string ToJson() const;
-    // Members that the text lacks are empty; throws for a text that isn't a record.
+    // Missing members are empty; throws for a text that isn't a record.
     static PlumoNetworkTracking FromJson(const std::string& text);
 };
 
@@ -54,7 +54,7 @@ public:
     PlumoNetworkTracking& UserTelemetry() { return m_UserTelemetry; } // save after a change
     const PlumoNetworkTracking& UserTelemetry() const { return m_UserTelemetry; }
     // True in an installation's first run. A run that ended before it saved a record doesn't count.
-    bool IsNewHere() const { return m_IsNewHere; }
+    bool IsNewInstallation() const { return m_IsNewInstallation; }
     void SaveTelemetry() const;
     void OnAdSeenByUser(); // one that came by itself
     std::string_view PlayerTierByLocale() const;
@@ -72,7 +72,7 @@ private:
 
     std::string m_PlumoNetworkID;
     PlumoNetworkTracking m_UserTelemetry;
-    bool m_IsNewHere = false;
+    bool m_IsNewInstallation = false;
 };
 
 } // namespace Plumo::PlumoNetwork

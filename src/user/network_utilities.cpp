@@ -58,7 +58,7 @@ bool AppFilter::IsAppInstalled(std::string_view app) {
     return !app.empty() && Contains(Split(apps, ","), app);
 }
 
-void AppFilter::PutInstalledLast(std::vector<std::string>& apps) {
+void AppFilter::MoveInstalledToEnd(std::vector<std::string>& apps) {
     std::ranges::stable_partition(apps, [](const std::string& app) { return !IsAppInstalled(app); });
 }
 

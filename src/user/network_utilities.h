@@ -29,7 +29,7 @@ private:
     double m_StartTime = 0, m_EndTime = 0;
 };
 
-// Tells when the application goes to the background (true) and comes back (false).
+// Raises an event when the application goes to the background (true) and comes back (false).
 class LifecycleHelper final : public SingletonComponent<LifecycleHelper> {
 public:
     inline static engine::RuntimeScoped<engine::Event<bool>> OnApplicationPaused;
@@ -45,14 +45,14 @@ float TruncateTwoDecimalsNoRounding(float value); // toward zero
 } // namespace MathExtensions
 
 namespace URIExtensions {
-// Where the network's file of that name lies; empty while the network has no address.
+// The URL of the network's file of that name; empty while the network has no URL.
 std::string BuildAssetURI(std::string_view assetName);
 } // namespace URIExtensions
 
 namespace AppFilter {
 std::string ListOfInstalledApps();         // three-letter codes, joined by ","; empty without a user
 bool IsAppInstalled(std::string_view app); // by its code
-void PutInstalledLast(std::vector<std::string>& apps);
+void MoveInstalledToEnd(std::vector<std::string>& apps);
 } // namespace AppFilter
 
 } // namespace Plumo::PlumoNetwork

@@ -80,11 +80,11 @@ void SearchAdAttributionDetailsListener::AttributionTokenReceived(std::string to
     if (PlumoNetworkService::User())
         PlumoNetworkTelemetry::PostAttributionTokenEvent(token);
     else
-        m_EarlyToken = std::move(token);
+        m_PendingToken = std::move(token);
 }
 
 void SearchAdAttributionDetailsListener::OnUserReady() {
-    if (!m_EarlyToken.empty()) AttributionTokenReceived(std::exchange(m_EarlyToken, {}));
+    if (!m_PendingToken.empty()) AttributionTokenReceived(std::exchange(m_PendingToken, {}));
 }
 
 void SearchAdAttributionDetailsListener::AdAttributionDetailsJson(std::string attributionJson) {

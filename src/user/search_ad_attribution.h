@@ -30,7 +30,7 @@ private:
 
     void OnServerResponseReceived(PlumoStudios::Configurations::DynamicConfiguration& configuration);
 
-    std::string m_EarlyToken;
+    std::string m_PendingToken;
 };
 
 } // namespace Plumo::PlumoNetwork::Telemetry

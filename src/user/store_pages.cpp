@@ -93,7 +93,7 @@ void PlumoNetworkDistributionUtility::LoadConfiguration(const Handler& callback)
     s_Configuration->Load();
 }
 
-bool PlumoNetworkDistributionUtility::IsAnswered() {
+bool PlumoNetworkDistributionUtility::HasResponse() {
     return s_Configuration && s_Configuration->DidReceiveServerResponse();
 }
 

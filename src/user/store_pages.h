@@ -82,7 +82,7 @@ public:
     using Handler = engine::Callback<PlumoStudios::Configurations::DynamicConfiguration&>;
     // Once a run. The handler is called for every answer and every error.
     static void LoadConfiguration(const Handler& callback);
-    static bool IsAnswered(); // or has failed
+    static bool HasResponse(); // or has failed
     static bool IsAppAvailable(std::string_view appCode);
     // The set of available apps may have changed: choose apps again.
     inline static engine::RuntimeScoped<engine::Event<>> AvailabilityChanged;

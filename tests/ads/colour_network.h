@@ -9,7 +9,7 @@
 
 #include "platform/internet_reachability.h"
 #include "services/data_server.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
 
@@ -155,7 +155,7 @@ protected:
         m_Runtime.Frame();
     }
 
-    Installation m_Installation;
+    TestInstallation m_Installation;
     engine::Runtime m_Runtime{{.Content = m_Installation.Options().Content, .Utc = EVENING}};
     DataServer m_Server;
 };

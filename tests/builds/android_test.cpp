@@ -179,7 +179,7 @@ TEST(GradleFileTest, IsTidiedByItsNodes) {
         GradleFile script;
         script.Parse(c.Script);
         EXPECT_EQ(script.ToString(), c.Tidied);
-        EXPECT_EQ(script.Changed(), c.Script);
+        EXPECT_EQ(script.Patched(), c.Script);
     }
 }
 
@@ -205,7 +205,7 @@ TEST(GradleFileTest, ValuesAreFoundAndSet) {
     const std::string changed =
         "android {\n  sdk 33\n  versionCode 5\n  versionCode 5\n  inner {\n    sdk 1\n"
         "    debuggable true\n  }\n  lint {\n  \tabort false\n  }\n}\ninner {\n\tfirst 1\n}";
-    EXPECT_EQ(script.Changed(), changed);
+    EXPECT_EQ(script.Patched(), changed);
     android.RemoveNode("version");
     android.RemoveNode("lint");
     EXPECT_THAT(android.Lines(), ElementsAre("android {\n", "\tsdk 33\n", "\tinner {\n", "\t\tsdk 1\n",

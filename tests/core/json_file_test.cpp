@@ -2,7 +2,7 @@
 
 #include "core/texts/table_reader.h"
 #include "engine/objects/errors.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +13,7 @@ using PlumoStudios::JsonUtilities::JSONFile;
 using PlumoStudios::JsonUtilities::Table;
 
 TEST(JSONFile, IsFoundByItsKey) {
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent("resources/Configs/Settings.json", R"({"from": "all"})");
     installation.AddContent("resources/Configs/Settings_GooglePlay.json", R"({"from": "platform"})");
     installation.AddContent("resources/Configs/Ads.json", R"({"from": "ads"})");

@@ -22,7 +22,7 @@ namespace {
 
 std::string s_Trace;
 void Note(const std::string& what) { s_Trace += what; }
-std::string Taken() { return std::exchange(s_Trace, {}); }
+std::string TakeTrace() { return std::exchange(s_Trace, {}); }
 
 struct ILamp {
     virtual ~ILamp() = default;
@@ -59,7 +59,7 @@ REGISTER_TYPE(Listener)
 
 class Patterns : public testing::Test {
 protected:
-    void SetUp() override { Taken(); }
+    void SetUp() override { TakeTrace(); }
     Listener& Make(const char* name) { return SceneObject::Create(name).AddComponent<Listener>(); }
     Runtime m_Runtime;
 };
@@ -99,7 +99,7 @@ TEST_F(Patterns, AComponentSingletonFindsMakesAndReplacesItself) {
 
     SceneObject& prepared = SceneObject::Create("NightManager");
     EXPECT_EQ(&NightManager::Instance().Owner(), &prepared);
-    EXPECT_EQ(Taken(), "++--+");
+    EXPECT_EQ(TakeTrace(), "++--+");
 }
 
 TEST_F(Patterns, APlainSingletonIsMadeOnceUntilCleared) {
@@ -114,20 +114,20 @@ TEST_F(Patterns, ObserversAreToldInOrderWhileTheListChanges) {
     Listener &subject = Make("s"), &a = Make("a"), &b = Make("b"), &c = Make("c"), &d = Make("d");
     for (Listener* observer : {&a, &b, &c, &a}) subject.RegisterObserver(observer);
     subject.NotifyObservers("HELLO");
-    EXPECT_EQ(Taken(), "abc");
+    EXPECT_EQ(TakeTrace(), "abc");
 
     b.m_Do = [](Listener& self, ISubject* from) { from->UnregisterObserver(&self); };
     subject.NotifyObservers();
-    EXPECT_EQ(Taken(), "ab") << "who leaves in its turn makes the next one wait";
+    EXPECT_EQ(TakeTrace(), "ab") << "who leaves in its turn makes the next one wait";
     a.m_Do = [&](Listener&, ISubject* from) { from->RegisterObserver(&d); };
     subject.NotifyObservers();
-    EXPECT_EQ(Taken(), "acd");
+    EXPECT_EQ(TakeTrace(), "acd");
 
     DestroyNow(&c.Owner());
     d.m_Do = [](Listener&, ISubject* from) { DestroyNow(&dynamic_cast<Component*>(from)->Owner()); };
     subject.RegisterObserver(&b);
     subject.NotifyObservers();
-    EXPECT_EQ(Taken(), "ad") << "the dead are not told, and a subject that ends tells nobody more";
+    EXPECT_EQ(TakeTrace(), "ad") << "the dead are not told, and a subject that ends tells nobody more";
 }
 
 TEST(Observers, RegisterWithTheSubjectsThatContentLists) {
@@ -137,9 +137,9 @@ TEST(Observers, RegisterWithTheSubjectsThatContentLists) {
     Runtime runtime{{.Content = {pack.Folder()}}};
     Scene& scene = Scenes::Load("Room");
     runtime.Frame();
-    Taken();
+    TakeTrace();
     scene.Roots()[1]->FindComponent<Subject>()->NotifyObservers();
-    EXPECT_EQ(Taken(), "a");
+    EXPECT_EQ(TakeTrace(), "a");
 }
 
 TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
@@ -150,11 +150,11 @@ TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
                            }});
     DelayCall::ByOneFrame(+[] { Note("b"); });
     m_Runtime.Frame();
-    EXPECT_EQ(Taken(), "") << "queued before the runner's turn: moved now, called in the next frame";
+    EXPECT_EQ(TakeTrace(), "") << "queued before the runner's turn: moved now, called in the next frame";
     m_Runtime.Frame();
-    EXPECT_EQ(Taken(), "ab");
+    EXPECT_EQ(TakeTrace(), "ab");
     m_Runtime.Frame();
-    EXPECT_EQ(Taken(), "c");
+    EXPECT_EQ(TakeTrace(), "c");
 
     LogLines log;
     DelayCall::ByOneFrame({owner.get(), [] { Note("dead"); }});
@@ -163,7 +163,7 @@ TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
     DelayCall::ByOneFrame(+[] { Note("dropped"); });
     owner.reset();
     m_Runtime.Frames(2);
-    EXPECT_EQ(Taken(), "d");
+    EXPECT_EQ(TakeTrace(), "d");
     const std::string lines = log.Take();
     EXPECT_NE(lines.find("Chair: the object of its delayed call has been destroyed"), std::string::npos)
         << lines;
@@ -186,17 +186,17 @@ TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
     for (const char* tag : {"LEAVING", "", "NOBODY"}) EXPECT_FALSE(DelayCall::CancelWithTag(tag)) << tag;
     Clock::SetScale(0);
     m_Runtime.Frames(20);
-    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(TakeTrace(), "");
     Clock::SetScale(1);
     m_Runtime.Frames(7);
-    EXPECT_EQ(Taken(), "ebc!") << "the fourth call took the first one's place";
+    EXPECT_EQ(TakeTrace(), "ebc!") << "the fourth call took the first one's place";
     EXPECT_FALSE(DelayCall::CancelWithID(second));
 
     const int third = DelayCall::BySeconds(0, +[] { throw NullReference(); }, "TAG");
     DelayCall::BySeconds(0, +[] { Note("f"); }, "TAG");
     LogLines log;
     m_Runtime.Frame();
-    EXPECT_EQ(Taken(), "f");
+    EXPECT_EQ(TakeTrace(), "f");
     EXPECT_NE(log.Take().find("Unable to invoke delayed call"), std::string::npos);
     int id = third + 1;
     for (int i = 0; i < 65535; ++i) DelayCall::CancelWithID(id = DelayCall::BySeconds(1, +[] {}));
@@ -213,7 +213,7 @@ TEST_F(Patterns, ATimerCountsDownOnceAndMayBeStartedInItsOwnCall) {
     timer.m_OnTimerDone.Add(+[](Timer& done) {
         EXPECT_NEAR(done.DoneTimeOver(), 0.2f, 1e-6);
         EXPECT_EQ(done.Ratio(), 1);
-        if (Taken() == "uud") done.Start(0.3f);
+        if (TakeTrace() == "uud") done.Start(0.3f);
     });
     timer.Resume();
     for (int i = 0; i < 3; ++i) timer.Update();
@@ -235,10 +235,10 @@ TEST_F(Patterns, PauseTellsListenersWhileItLasts) {
     PauseManager::Instance().Pause();
     EXPECT_TRUE(listener.IsPaused());
     PauseManager::Instance().Resume();
-    EXPECT_EQ(Taken(), "<PR>");
+    EXPECT_EQ(TakeTrace(), "<PR>");
     listener.Unregister();
     PauseManager::Instance().Pause();
-    EXPECT_EQ(Taken(), "<");
+    EXPECT_EQ(TakeTrace(), "<");
     Chair chair;
     EXPECT_THROW(PausableComponent{&chair}, ArgumentError);
 }
@@ -251,10 +251,10 @@ TEST_F(Patterns, PauseTellsBeforeAndAfterIt) {
     pause.Resume();
     pause.Pause();
     pause.Pause();
-    EXPECT_EQ(Taken(), "p");
+    EXPECT_EQ(TakeTrace(), "p");
     EXPECT_TRUE(pause.IsPaused());
     pause.Resume();
-    EXPECT_EQ(Taken(), "p");
+    EXPECT_EQ(TakeTrace(), "p");
 }
 
 namespace {
@@ -284,19 +284,19 @@ TEST_F(Patterns, StoppableRoutinesHoldWhilePaused) {
     auto& sheep = SceneObject::Create("sheep").AddComponent<Sheep>();
     const auto held = StartStoppableCoroutine(&sheep, sheep.Count());
     m_Runtime.Frame();
-    EXPECT_EQ(Taken(), "**");
+    EXPECT_EQ(TakeTrace(), "**");
     PauseManager::Instance().Pause();
     m_Runtime.Frame();
-    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(TakeTrace(), "");
     const auto free = StartStoppableCoroutine(&sheep, sheep.Count(), false);
     held->Stop();
     m_Runtime.Frames(2);
-    EXPECT_EQ(Taken(), "***");
+    EXPECT_EQ(TakeTrace(), "***");
     EXPECT_FALSE(held->Running);
     PauseManager::Instance().Resume();
     free->Stop();
     m_Runtime.Frame();
-    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(TakeTrace(), "");
 }
 
 TEST_F(Patterns, AWaitOfAHeldRoutineBeginsAnew) {
@@ -307,9 +307,9 @@ TEST_F(Patterns, AWaitOfAHeldRoutineBeginsAnew) {
     m_Runtime.RunFor(5);
     PauseManager::Instance().Resume();
     m_Runtime.RunFor(0.1);
-    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(TakeTrace(), "");
     m_Runtime.RunFor(1);
-    EXPECT_EQ(Taken(), "!");
+    EXPECT_EQ(TakeTrace(), "!");
 }
 
 TEST_F(Patterns, ARoutineWaitsForTheEndOfThePause) {
@@ -317,10 +317,10 @@ TEST_F(Patterns, ARoutineWaitsForTheEndOfThePause) {
     PauseManager::Instance().Pause();
     sheep.StartRoutine(sheep.Wake());
     m_Runtime.Frames(5);
-    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(TakeTrace(), "");
     PauseManager::Instance().Resume();
     m_Runtime.Frames(3);
-    EXPECT_EQ(Taken(), "up");
+    EXPECT_EQ(TakeTrace(), "up");
 }
 
 TEST_F(Patterns, TheRunnerHasItsLateTurnBehindAllComponents) {
@@ -331,7 +331,7 @@ TEST_F(Patterns, TheRunnerHasItsLateTurnBehindAllComponents) {
     UpdateRunner::LateUpdateCallback.Add(+[] { Note("3"); });
     UpdateRunner::UpdateCallback.Add(+[] { Note("1"); });
     m_Runtime.Frame();
-    EXPECT_EQ(Taken(), "123");
+    EXPECT_EQ(TakeTrace(), "123");
 }
 
 TEST_F(Patterns, MethodsAreCalledByPartOfTheirName) {
@@ -348,7 +348,7 @@ TEST_F(Patterns, MethodsAreCalledByPartOfTheirName) {
     };
     MethodInvoker::CallMethodWithNameContaining(SceneObject::Create("bell").AddComponent<Bell>(), "Ring",
                                                 "LOUD");
-    EXPECT_EQ(Taken(), "1LOUD");
+    EXPECT_EQ(TakeTrace(), "1LOUD");
 }
 
 TEST_F(Patterns, TheTaggedLogTellsOutsideLoggersOnceWithTags) {
@@ -364,10 +364,10 @@ TEST_F(Patterns, TheTaggedLogTellsOutsideLoggersOnceWithTags) {
     Dorizuv::AddLogger(logger);
     Dorizuv::AddLogger(logger);
     Dorizuv::LogWarningFormat("A,,B ;", "{1} of {0}", 2.5f, true);
-    EXPECT_EQ(Taken(), "A|B|True of 2.5");
+    EXPECT_EQ(TakeTrace(), "A|B|True of 2.5");
     Dorizuv::RemoveLogger(logger);
     Dorizuv::LogError("alone");
-    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(TakeTrace(), "");
     EXPECT_EQ(log.Take(), "warning: True of 2.5\nerror: alone\n");
 }
 

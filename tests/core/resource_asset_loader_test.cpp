@@ -2,7 +2,7 @@
 
 #include "core/texts/text.h"
 #include "engine/objects/scenes.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
 
@@ -11,7 +11,7 @@ using engine::SceneObject;
 using engine::Vector3;
 
 TEST(ResourceAssetLoader, PutsTemplatesBelowItsObjectAndTells) {
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent("resources/Props/Lamp.json",
                             R"({"name": "Lamp", "position": [1, 2, 3], "scale": [2, 2, 2]})");
     installation.AddContent("resources/XML/ResourceAssetLoader/Room_7.xml",
@@ -66,7 +66,7 @@ TEST(ResourceAssetLoader, PutsTemplatesBelowItsObjectAndTells) {
 }
 
 TEST(ResourceAssetLoader, LoadsInTheNextFrameOrWhenItIsAsked) {
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent("resources/Props/Lamp.json",
                             R"({"name": "Lamp", "position": [1, 2, 3], "scale": 2})");
     installation.AddContent("scenes/Room.json",
@@ -134,7 +134,7 @@ TEST(ResourceAssetLoader, WritesItsListAsItWasRead) {
 </PathCollection>
 )",
         "|", "\t ");
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent("resources/XML/ResourceAssetLoader/Room_7.xml", list);
     installation.AddContent("scenes/Room.json", R"({"objects": [{"name": "Room", "components": [
         {"type": "Loader", "m_SaveToXML": true, "m_PathHandler": { "UniqueID": "7" }}]}]})");

@@ -1,6 +1,6 @@
 #include "flow/character_item.h"
 
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +10,7 @@ using Plumo::CharacterItem;
 
 TEST(CharacterItems, RotateAndNeverRunOut) {
     const std::vector<CharacterItem> items{{"moon"}, {"sun"}, {"star"}};
-    Installation installation;
+    TestInstallation installation;
     installation.Run([&](Plumo::SaveManager&) {
         std::set<std::string> round;
         std::string last;

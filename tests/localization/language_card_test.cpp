@@ -11,7 +11,7 @@
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/texts/localized_text.h"
 #include "services/data_server.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -41,7 +41,7 @@ protected:
         return *engine::Scenes::FindObject(name)->FindComponent<T>();
     }
 
-    const Installation m_Installation; // of its own: what it saves goes there
+    const TestInstallation m_Installation; // of its own: what it saves goes there
     engine::Runtime m_Runtime;
 };
 

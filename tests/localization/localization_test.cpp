@@ -8,7 +8,7 @@
 #include "localization/legacy_locales.h"
 #include "localization/localization_module.h"
 #include "localization/reference_data.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
 
@@ -47,7 +47,7 @@ protected:
             "com.Plumo.Localization.Localization", "getLocaleID",
             [id = std::move(id)](const engine::List&) -> engine::Value { return id; });
     }
-    Installation m_Installation;
+    TestInstallation m_Installation;
 };
 
 // --- Locales

@@ -7,7 +7,7 @@
 #include "media/audio_manager.h"
 #include "media/audio_route_listener.h"
 #include "media/simulated_stereo_audio.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "sounds.h"
 
 #include <gtest/gtest.h>
@@ -21,7 +21,7 @@ namespace {
 
 class Sound : public testing::Test {
 protected:
-    Installation m_Installation;
+    TestInstallation m_Installation;
     Runtime m_Runtime{m_Installation.Options()};
     AudioManager& m_Audio = AudioManager::Instance();
 

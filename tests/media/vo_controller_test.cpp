@@ -5,7 +5,7 @@
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "sounds.h"
 
 #include <gtest/gtest.h>
@@ -42,7 +42,7 @@ protected:
         }
     }
 
-    Installation m_Installation;
+    TestInstallation m_Installation;
     Runtime m_Runtime{m_Installation.Options()};
     double m_Begin = 0;
     std::string m_Notes;

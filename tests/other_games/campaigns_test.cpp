@@ -5,7 +5,7 @@
 #include "other_games/downloads/creatives_configuration.h"
 #include "other_games/hub/hub_campaigns.h"
 #include "services/configuration/data_server_cache.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "user/network_service.h"
 #include "user/network_user.h"
 #include "user/store_pages.h"
@@ -37,7 +37,7 @@ protected:
         configuration->LoadFromJsonString(document);
         return configuration;
     }
-    Installation m_Installation;
+    TestInstallation m_Installation;
 };
 
 } // namespace

@@ -4,7 +4,7 @@
 #include "engine/host/device.h"
 #include "other_games/downloads/content_provider.h"
 #include "servers/file_server.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "services/telemetry/telemetry_service.h"
 #include "small_film.h"
 #include "user/network_configuration.h"
@@ -17,7 +17,7 @@ using namespace Plumo::PlumoNetwork;
 using Provider = PlumoNetworkContentProvider;
 using engine::Files;
 using engine::Texture;
-using eConduct = FileServer::eConduct;
+using eFault = FileServer::eFault;
 
 namespace {
 
@@ -69,7 +69,7 @@ protected:
 
     Pack m_Served;
     FileServer m_Server{m_Served.Folder()};
-    Installation m_Installation;
+    TestInstallation m_Installation;
     engine::Runtime* m_Runtime = nullptr; // the one that is running
     int m_Ended = 0;                      // batches
 };
@@ -80,18 +80,18 @@ TEST_F(DownloadsTest, APictureIsFetchedOnceAndServedFromTheDiskAfterwards) {
     std::vector<std::string> all;
     for (int i = 0; i < 20; ++i) all.push_back(Address(std::to_string(i)));
     all.push_back(all.front()); // two apps share it
-    m_Server.Behave(eConduct::LATE);
+    m_Server.InjectFault(eFault::DELAYED);
     Run([&] {
         Download(all);
-        EXPECT_EQ(m_Server.TakeQuestions().size(), 20u);
-        EXPECT_LE(m_Server.MostAtOnce(), 6);
-        EXPECT_GE(m_Server.MostAtOnce(), 3);
+        EXPECT_EQ(m_Server.TakeRequests().size(), 20u);
+        EXPECT_LE(m_Server.MaxParallel(), 6);
+        EXPECT_GE(m_Server.MaxParallel(), 3);
         EXPECT_EQ(WidthOf("7"), 23);
         const auto held = Provider::GetTextureForUri("7.png");
         EXPECT_EQ(Provider::GetTextureForUri("7.png"), held);
         EXPECT_EQ(WidthOf("unknown"), -1);
     });
-    m_Server.Behave(eConduct::HANGS_UP);
+    m_Server.InjectFault(eFault::DROPS_CONNECTION);
     Run([&] {
         EXPECT_EQ(WidthOf("8"), 24) << "before anybody asked for it anew";
         Ends ends(m_Ended);
@@ -100,28 +100,28 @@ TEST_F(DownloadsTest, APictureIsFetchedOnceAndServedFromTheDiskAfterwards) {
         EXPECT_EQ(WidthOf("7"), 23);
         const engine::Color32 color = Provider::GetTextureForUri("7.png")->Pixels().At(3, 3);
         EXPECT_EQ(color.r, 200);
-        EXPECT_TRUE(m_Server.TakeQuestions().empty());
+        EXPECT_TRUE(m_Server.TakeRequests().empty());
     });
 }
 
 TEST_F(DownloadsTest, ABadAnswerLeavesNothingAndIsAskedForAgain) {
     const struct {
-        eConduct Conduct;
+        eFault Fault;
         bool IsServed;
-    } CASES[] = {{eConduct::CUT, false},
-                 {eConduct::UNTOLD, false},
-                 {eConduct::BUSY, false},
-                 {eConduct::HANGS_UP, false},
-                 {eConduct::MOVED, true}};
-    for (int i = 0; const auto& [conduct, isServed] : CASES) {
+    } CASES[] = {{eFault::TRUNCATED, false},
+                 {eFault::NO_CONTENT_LENGTH, false},
+                 {eFault::BUSY, false},
+                 {eFault::DROPS_CONNECTION, false},
+                 {eFault::REDIRECTED, true}};
+    for (int i = 0; const auto& [fault, isServed] : CASES) {
         const std::string name = std::to_string(i++);
-        m_Server.Behave(conduct);
+        m_Server.InjectFault(fault);
         Run([&] {
             Download({Address(name)});
             EXPECT_EQ(WidthOf(name) > 0, isServed) << name;
             EXPECT_EQ(Files::Exists("PlumoNetwork/prod/" + name + ".png"), isServed) << name;
         });
-        m_Server.Behave(eConduct::HONEST);
+        m_Server.InjectFault(eFault::NONE);
         Run([&] {
             Download({Address(name)});
             EXPECT_EQ(WidthOf(name), 16 + i - 1);
@@ -211,7 +211,7 @@ TEST_F(DownloadsTest, NoAddressLeadsOutOfTheFolder) {
     const auto outside = [] {
         std::map<std::string, std::string> files;
         for (const std::string& file : Files::List(""))
-            if (!file.starts_with("PlumoNetwork/") && !file.starts_with(Installation::FILE) &&
+            if (!file.starts_with("PlumoNetwork/") && !file.starts_with(TestInstallation::FILE) &&
                 file != "preferences")
                 files[file] = *Files::Read(file);
         return files;

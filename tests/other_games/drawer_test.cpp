@@ -34,11 +34,11 @@ TEST(Drawer, AVisitIsReportedAndForgotten) {
         NetworkGame::Report();
         Plumo::SetReachability(engine::eReachability::NONE);
         DrawerUserActivity::ClosePLNLandingPage();
-        EXPECT_EQ(Sent(), UNTOUCHED);
+        EXPECT_EQ(TakeSentEvents(), UNTOUCHED);
 
         engine::Device::Edit().InstalledApps = "com.plumo.bbb,com.plumo.ccc";
         NetworkGame::Start();
-        Sent();
+        TakeSentEvents();
         const std::pair<const char*, const char*> FACTS[] = {
             {DrawerUserActivity::EntryPoint, "LandingPage"},
             {DrawerUserActivity::DrawerDisplayed, "true"},
@@ -56,7 +56,7 @@ TEST(Drawer, AVisitIsReportedAndForgotten) {
         DrawerUserActivity::OpenPLNPromptDrawer();
         DrawerUserActivity::ClosePLNLandingPage();
         EXPECT_EQ(
-            Sent(),
+            TakeSentEvents(),
             "OpenPLNDrawer entry_point=LandingPage list_icons_displayed=AAA,BBB nb_icons_displayed=2 "
             "nb_apps_owned=2 list_apps_owned=BBB,CCC, "
             "OpenPLNPromptDrawer entry_point=LandingPage app_name=BBB list_icons_displayed=AAA,BBB "
@@ -68,7 +68,7 @@ TEST(Drawer, AVisitIsReportedAndForgotten) {
             "position_game_tapped=1,2 connection_status=offline connection_type=No Connection");
         NetworkGame::Record().ListOfInstalledApps.clear();
         DrawerUserActivity::ClosePLNLandingPage();
-        EXPECT_EQ(Sent(), UNTOUCHED);
+        EXPECT_EQ(TakeSentEvents(), UNTOUCHED);
     });
 }
 
@@ -174,7 +174,7 @@ TEST(Drawer, CountsLaunchesAndWaitsForItsAnswer) {
             EXPECT_EQ(Plumo::SaveManager::Instance().Load("CrossPromoLaunchCount", 0), launch);
             int updates = 0;
             CrossPromoDrawer::ConfigurationUpdated.Add(&drawer, [&](auto&) { ++updates; });
-            server.Refuse("PlumoNetworkDrawer");
+            server.Fail("PlumoNetworkDrawer");
             EXPECT_FALSE(drawer.IsReady());
             for (int i = 0; i < 2; ++i)
                 server.Answer("PlumoNetworkDrawer",

@@ -14,7 +14,7 @@ TEST(HubActivity, AnOpeningIsReportedAndForgotten) {
         engine::Device::Edit().InstalledApps = "com.plumo.bbb";
         NetworkGame::Report();
         NetworkGame::Start();
-        Sent();
+        TakeSentEvents();
         UserActivity::AddToHubTelemery(UserActivity::OpenReason, "Player");
         UserActivity::AddToHubTelemery(UserActivity::EntryPoint, "HubButton");
         UserActivity::CreativesDisplayed("AAA", "AAA_Boat_256x256.png", true);
@@ -28,7 +28,7 @@ TEST(HubActivity, AnOpeningIsReportedAndForgotten) {
         }
         UserActivity::TapCTAPLNHub();
         UserActivity::CloseHub();
-        EXPECT_EQ(Sent(),
+        EXPECT_EQ(TakeSentEvents(),
                   "OpenHub open_reason=Player icon_button_tapped=Unknown button_animation=Unknown "
                   "nb_icons_displayed=2 entry_point=HubButton entry_point_details=Unknown hub_type=Unknown, "
                   "TapCTAPLNHub open_reason=Player icon_button_tapped=Unknown entry_point=HubButton "
@@ -55,9 +55,9 @@ TEST(HubActivity, InterstitialsTellTheirCreativesWithoutFormats) {
             UserActivity::CreativesDisplayed("AAA", "AAA_Boat_1920x1080.png", false);
             UserActivity::CreativesDisplayed("BBB", "BBB_Icon.png", false);
             UserActivity::SetCDNAnalytics(download);
-            Sent();
+            TakeSentEvents();
             UserActivity::CloseInterstitial();
-            return Sent();
+            return TakeSentEvents();
         };
         constexpr const char* FIRST =
             "CloseInterstitial nb_icons_tapped_owned=0 creative_format=1920x1080.png entry_point=Unknown "

@@ -45,9 +45,9 @@ TEST_F(HubGame, AHouseAdLeadsThroughTheGateToTheStoreAndReportsItInOrder) {
                                      "CompleteAd.PLUMONETWORKHUB", "CompleteAd"));
 
     // The next launch shows another app, whose picture alone is asked for.
-    m_Pictures.TakeQuestions();
+    m_Pictures.TakeRequests();
     EXPECT_EQ(Play("expect text Second Garden\n").ExitCode, 0);
-    EXPECT_THAT(m_Pictures.TakeQuestions(), testing::ElementsAre("/prod/BBB_Garden_Image_1400x788.png"));
+    EXPECT_THAT(m_Pictures.TakeRequests(), testing::ElementsAre("/prod/BBB_Garden_Image_1400x788.png"));
 }
 
 TEST_F(HubGame, HoweverItEndsTheGameGoesOnAsBefore) {
@@ -199,5 +199,5 @@ TEST_F(HubGame, WithoutDocumentsNothingOfItIsThere) {
     Pack nothing;
     m_Documents = std::make_unique<DocumentServer>(nothing.Folder());
     EXPECT_EQ(Play("tap PlayButton\nview PLAY_MENU 30\n").ExitCode, 0);
-    EXPECT_TRUE(m_Pictures.TakeQuestions().empty());
+    EXPECT_TRUE(m_Pictures.TakeRequests().empty());
 }

@@ -136,7 +136,7 @@ TEST_F(HubScreen, ShowsEveryApp) {
 TEST_F(HubScreen, ItsHeadingFollowsTheLanguage) {
     m_Creatives->LoadFromJsonString("{\"HubUIAssetPath\": \"" + m_Pictures.Url("/PlumoNetworkHub/") + "\"}");
     Plumo::ILocalizationService::LocaleUpdated(nullptr);
-    for (int frame = 0; frame < 600 && m_Pictures.TakeQuestions().empty(); ++frame) m_Runtime.Frame();
+    for (int frame = 0; frame < 600 && m_Pictures.TakeRequests().empty(); ++frame) m_Runtime.Frame();
     EXPECT_TRUE(LocalizedHeaderRequest::HeaderRemoteURL().ends_with("/MorePlumoMagic_EN.png"));
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/time/date_time.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "services/sent_events.h"
 #include "services/telemetry/metrix.h"
 #include "services/telemetry/plumo_telemetry.h"
@@ -45,12 +45,12 @@ public:
     static void Report() {
         PlumoStudios::Telemetry::PlumoTelemetry::Initialize();
         Plumo::Telemetry::Metrix::MetrixWrapper::Load();
-        Sent();
+        TakeSentEvents();
     }
     static Plumo::PlumoNetwork::PlumoNetworkTracking& Record() {
         return Plumo::PlumoNetwork::PlumoNetworkService::User()->UserTelemetry();
     }
 
 private:
-    Installation m_Installation;
+    TestInstallation m_Installation;
 };

@@ -33,11 +33,11 @@ using namespace engine;
 namespace {
 
 std::string s_Trace;
-std::string Taken() { return std::exchange(s_Trace, {}); }
+std::string TakeTrace() { return std::exchange(s_Trace, {}); }
 
 class Phone : public testing::Test {
 protected:
-    void SetUp() override { Taken(); }
+    void SetUp() override { TakeTrace(); }
     Runtime m_Runtime;
     LogLines m_Log;
 };
@@ -57,14 +57,14 @@ TEST_F(Phone, ReachabilityIsFalseUntilToldAndTellsChangesOnly) {
     Utils::OpenStore("app", "market://details?id=app");
     EXPECT_EQ(m_Log.Take(), "") << "no store without a way to it";
     m_Runtime.Frames(2);
-    EXPECT_EQ(Taken(), "+");
+    EXPECT_EQ(TakeTrace(), "+");
     Utils::OpenStore("app", "market://details?id=app");
     EXPECT_NE(m_Log.Take().find("market://details?id=app"), std::string::npos);
     SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", "true");
     SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", "True");
     Plumo::SetReachability(eReachability::CARRIER);
     m_Runtime.Frames(2);
-    EXPECT_EQ(Taken(), "-+");
+    EXPECT_EQ(TakeTrace(), "-+");
     DestroyNow(&reachability.Owner());
     EXPECT_TRUE(PlumoInternetReachability::IsInstanceNull());
     EXPECT_FALSE(PlumoInternetReachability::Instance().IsInternetReachable());
@@ -131,7 +131,7 @@ TEST_F(Phone, TheIdArrivesHoweverEarlyTheDeviceIsAsked) {
             s_Trace += HardwareManager::Instance().UUID() + "?";
     });
     com::plumo::saving::cloud::PersistentData::LoadData(nullptr);
-    EXPECT_EQ(Taken(), "?");
+    EXPECT_EQ(TakeTrace(), "?");
     EXPECT_EQ(HardwareManager::Instance().UUID(), "an older one");
     Preferences::DeleteAll();
 }
@@ -159,7 +159,7 @@ TEST_F(Phone, AnAlertRunsTheActionOfItsButtonOnce) {
     m_Runtime.Frames(1);
     EXPECT_EQ(m_Log.Take(), "alert: \"Storage\" \"\"\nalert: \"Yes\" was pressed\n")
         << "a button without a name isn't shown";
-    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(TakeTrace(), "");
 
     Utils::ShowNativePopup("", "", "OK");
     Utils::ShowNativePopup("Title", "", "");
@@ -173,7 +173,7 @@ TEST_F(Phone, TooLittleStorageFailsTheModuleWhenTheAlertIsClosed) {
     module->Succeeded.Add(+[](ScriptableInitializer&) { s_Trace += "ok"; });
     module->Failed.Add(+[](ScriptableInitializer&) { s_Trace += "failed"; });
     module->Initialize();
-    EXPECT_EQ(Taken(), "ok");
+    EXPECT_EQ(TakeTrace(), "ok");
     EXPECT_TRUE(module->IsInitialized());
     EXPECT_NE(Scenes::FindObject("SearchAdAttributionDetailsListener"), nullptr)
         << "the phone's plugin is heard";
@@ -181,9 +181,9 @@ TEST_F(Phone, TooLittleStorageFailsTheModuleWhenTheAlertIsClosed) {
     auto crowded = Asset::Create<NativeUtilitiesInitializer>();
     crowded->Failed.Add(+[](ScriptableInitializer&) { s_Trace += "failed"; });
     crowded->Initialize();
-    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(TakeTrace(), "");
     m_Runtime.Frames(2);
-    EXPECT_EQ(Taken(), "failed");
+    EXPECT_EQ(TakeTrace(), "failed");
     EXPECT_EQ(Scenes::FindObject("NativePopupProxy"), nullptr);
 }
 
@@ -191,12 +191,12 @@ TEST_F(Phone, TheStoreAnnouncesCountryThenCurrency) {
     StoreLocalization::LocaleChanged.Add(
         +[](const StoreLocale& locale) { s_Trace += locale.CountryCode + locale.CurrencyCode + " "; });
     StoreLocalization::OnStoreReady("");
-    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(TakeTrace(), "");
     Device::Edit().StoreCountry = "ca";
     StoreLocalization::OnStoreReady("CAD");
     StoreLocalization::OnStoreReady("CAD");
     StoreLocalization::Refresh("");
-    EXPECT_EQ(Taken(), "caXXX caCAD CAXXX ");
+    EXPECT_EQ(TakeTrace(), "caXXX caCAD CAXXX ");
 }
 
 TEST(PhoneGame, HearsOfItsStoreAndTellsOfAFullDisk) {
@@ -278,7 +278,7 @@ TEST_F(Phone, TheMakersNetworkIsKnownByItsKey) {
     Device::FileRequestComplete.Add(+[] { s_Trace += Device::IsInternal() ? "internal " : "foreign "; });
     const auto heard = [&] {
         for (int i = 0; i < 5000 && s_Trace.empty(); ++i, usleep(1000)) m_Runtime.Frame();
-        return Taken();
+        return TakeTrace();
     };
     Device::UpdateStatus();
     Device::UpdateStatus();

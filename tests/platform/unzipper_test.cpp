@@ -1,6 +1,6 @@
 #include "platform/plumo_unzipper.h"
 
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
 
@@ -39,7 +39,7 @@ protected:
         return std::exchange(m_Done, {});
     }
 
-    Installation m_Installation;
+    TestInstallation m_Installation;
     engine::Runtime m_Runtime{m_Installation.Options()};
     engine::Object m_Owner;
     std::string m_Done;

@@ -19,7 +19,7 @@
 #include "presentation/widgets/ui_panel.h"
 #include "presentation/widgets/ui_slider.h"
 #include "presentation/widgets/ui_toggle_button.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <gtest/gtest.h>
@@ -85,7 +85,7 @@ protected:
     }
 
     Pack m_Pack;
-    const Installation m_Installation; // of its own: widgets are heard as the user wants
+    const TestInstallation m_Installation; // of its own: widgets are heard as the user wants
     Runtime m_Runtime;
     Witness m_Witness;
 };

@@ -28,11 +28,11 @@ AccountServer::AccountServer(std::string file)
         [this](const LoopbackServer::Request& request) { return Answer(request); });
 }
 
-void AccountServer::Behave(eConduct conduct, int requests, int honestAnswers) {
+void AccountServer::InjectFault(eFault fault, int requests, int goodResponses) {
     const std::scoped_lock lock(m_Mutex);
-    m_Conduct = conduct;
-    m_Misbehaving = requests;
-    m_HonestAnswers = honestAnswers;
+    m_Fault = fault;
+    m_FaultyResponses = requests;
+    m_GoodResponses = goodResponses;
 }
 
 std::vector<std::string> AccountServer::Operations() {
@@ -72,25 +72,25 @@ void AccountServer::Write() {
 
 std::string AccountServer::Answer(const LoopbackServer::Request& request) {
     const std::scoped_lock lock(m_Mutex);
-    const bool isHonest = m_HonestAnswers > 0 || m_Misbehaving <= 0;
-    const eConduct conduct = isHonest ? eConduct::HONEST : m_Conduct;
-    --(m_HonestAnswers > 0 ? m_HonestAnswers : m_Misbehaving);
+    const bool isHonest = m_GoodResponses > 0 || m_FaultyResponses <= 0;
+    const eFault fault = isHonest ? eFault::NONE : m_Fault;
+    --(m_GoodResponses > 0 ? m_GoodResponses : m_FaultyResponses);
     const bool isLogin = request.Method == "GET";
-    const Table question = isLogin ? Table() : hashtableFromJson(request.Body);
-    m_Operations.push_back(isLogin ? request.Parameter("operation") : question["operation"].Text());
-    switch (conduct) {
-    case eConduct::UNKNOWN: return Status(404);
-    case eConduct::TOO_LARGE: return Status(413);
-    case eConduct::BUSY: return Status(503);
-    case eConduct::NO_JSON: return LoopbackServer::Ok("<html>Please sign in</html>");
-    case eConduct::EMPTY: return LoopbackServer::Ok("");
-    case eConduct::ENDLESS:
+    const Table body = isLogin ? Table() : hashtableFromJson(request.Body);
+    m_Operations.push_back(isLogin ? request.Parameter("operation") : body["operation"].Text());
+    switch (fault) {
+    case eFault::NOT_FOUND: return Status(404);
+    case eFault::TOO_LARGE: return Status(413);
+    case eFault::BUSY: return Status(503);
+    case eFault::NO_JSON: return LoopbackServer::Ok("<html>Please sign in</html>");
+    case eFault::EMPTY: return LoopbackServer::Ok("");
+    case eFault::ENDLESS:
         return "HTTP/1.1 200 OK\r\nContent-Length: 999999999999\r\n\r\n" + std::string(2'000'000, ' ');
     default: break;
     }
-    std::string answer = LoopbackServer::Ok(isLogin ? Login(request) : Talk(question, conduct));
-    if (conduct == eConduct::DEAF) return {};
-    if (conduct == eConduct::CUT) answer.resize(answer.size() - 5);
+    std::string answer = LoopbackServer::Ok(isLogin ? Login(request) : ReadOrUpdate(body, fault));
+    if (fault == eFault::DROPS_CONNECTION) return {};
+    if (fault == eFault::TRUNCATED) answer.resize(answer.size() - 5);
     return answer;
 }
 
@@ -107,26 +107,26 @@ std::string AccountServer::Login(const LoopbackServer::Request& request) {
     return id;
 }
 
-std::string AccountServer::Talk(const Table& question, eConduct conduct) {
-    const std::string name = question["tableName"].Text();
-    Table& values = TableOf(question["userId"].Text(), name);
-    const Table content = hashtableFromJson(question["content"].Text());
-    List asked = content["SaveKeys"].Items();
-    if (question["operation"].Is("update")) {
-        for (const engine::Value& entry : asked)
+std::string AccountServer::ReadOrUpdate(const Table& body, eFault fault) {
+    const std::string name = body["tableName"].Text();
+    Table& values = TableOf(body["userId"].Text(), name);
+    const Table content = hashtableFromJson(body["content"].Text());
+    List requested = content["SaveKeys"].Items();
+    if (body["operation"].Is("update")) {
+        for (const engine::Value& entry : requested)
             values.Set(entry["KeyName"].Text(), Table{{"Type", entry["Type"]}, {"Value", entry["Value"]}});
         Write();
-    } else if (asked.empty()) {
-        for (const auto& known : values) asked.push_back(Table{{"KeyName", known.Key}});
+    } else if (requested.empty()) {
+        for (const auto& known : values) requested.push_back(Table{{"KeyName", known.Key}});
     }
     List keys;
-    for (const engine::Value& entry : asked) {
+    for (const engine::Value& entry : requested) {
         const std::string& key = entry["KeyName"].Text();
         if (!values.Contains(key)) continue;
         Table known = values[key].Members();
         known.Set("KeyName", key);
-        if (conduct == eConduct::NO_VALUES) known.Set("Value", nullptr);
-        if (conduct == eConduct::WRONG_TYPE) known.Set("Value", "?");
+        if (fault == eFault::NO_VALUES) known.Set("Value", nullptr);
+        if (fault == eFault::WRONG_TYPE) known.Set("Value", "?");
         keys.push_back(std::move(known));
     }
     return JsonConvert::Serialize(Table{{"TableName", name}, {"SaveKeys", std::move(keys)}});

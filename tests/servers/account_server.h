@@ -12,26 +12,26 @@
 
 class AccountServer {
 public:
-    enum class eConduct {
-        HONEST,
-        CUT,
+    enum class eFault {
+        NONE,
+        TRUNCATED,
         NO_JSON, // the sign-in page of a captive portal
         EMPTY,
         ENDLESS,
-        NO_VALUES,  // each is null
-        WRONG_TYPE, // each is a text that is no Base64
-        DEAF,       // takes the values, and hangs up
-        UNKNOWN,    // 404
-        TOO_LARGE,  // 413
-        BUSY        // 503
+        NO_VALUES,        // each is null
+        WRONG_TYPE,       // each is a text that is no Base64
+        DROPS_CONNECTION, // takes the values, and hangs up
+        NOT_FOUND,        // 404
+        TOO_LARGE,        // 413
+        BUSY              // 503
     };
 
-    // The accounts stand in a file, if one is named: {"ID": {"TABLE": {"KEY": {"Type": "INT", "Value": "1"}}}}
+    // The accounts are kept in a file, if one is given: {"ID": {"TABLE": {"KEY": {"Type": "INT", "Value": "1"}}}}
     explicit AccountServer(std::string file = {});
     std::string Url() const { return m_Server->Url("/live/login"); }
 
-    // After so many honest answers, for so many requests; then it is honest again.
-    void Behave(eConduct conduct, int requests = 1'000'000, int honestAnswers = 0);
+    // The fault begins after so many good responses, and lasts for so many requests.
+    void InjectFault(eFault fault, int requests = 1'000'000, int goodResponses = 0);
     std::vector<std::string> Operations(); // so far: validate, read, update, ...
     std::vector<std::string> Ids();
     std::string Value(const std::string& id,
@@ -42,7 +42,7 @@ public:
 private:
     std::string Answer(const LoopbackServer::Request& request);
     std::string Login(const LoopbackServer::Request& request);
-    std::string Talk(const engine::Table& question, eConduct conduct);
+    std::string ReadOrUpdate(const engine::Table& body, eFault fault);
     engine::Table& TableOf(const std::string& id, const std::string& name);
     void Write();
 
@@ -51,7 +51,7 @@ private:
     engine::Table m_Accounts;
     std::map<std::string, std::string> m_Devices; // public ids by private ones
     std::vector<std::string> m_Operations;
-    eConduct m_Conduct = eConduct::HONEST;
-    int m_HonestAnswers = 0, m_Misbehaving = 0; // still to come
-    std::unique_ptr<LoopbackServer> m_Server;   // last: its threads use the rest
+    eFault m_Fault = eFault::NONE;
+    int m_GoodResponses = 0, m_FaultyResponses = 0; // still to come
+    std::unique_ptr<LoopbackServer> m_Server;       // last: its threads use the rest
 };

@@ -41,9 +41,9 @@ std::string DocumentServer::Profile(Table others) const {
     return *PlumoJson::jsonEncode(Table{{"Settings", std::move(others)}});
 }
 
-std::vector<std::string> DocumentServer::Questions() {
+std::vector<std::string> DocumentServer::Requests() {
     const std::scoped_lock lock(m_Mutex);
-    return m_Questions;
+    return m_Requests;
 }
 
 std::string DocumentServer::LastDetails() {
@@ -83,43 +83,43 @@ std::string DocumentServer::Document(const std::string& name) const {
 }
 
 std::string DocumentServer::Answer(const LoopbackServer::Request& request) {
-    const eConduct conduct = m_Conduct;
+    const eFault fault = m_Fault;
     const std::string names = request.Parameter("s");
     {
         const std::scoped_lock lock(m_Mutex);
-        m_Questions.push_back(names);
+        m_Requests.push_back(names);
         m_Details = request.Parameter("ab");
     }
-    if (conduct == eConduct::BUSY) return "HTTP/1.1 503 Busy\r\nContent-Length: 4\r\n\r\nbusy";
-    if (conduct == eConduct::NO_JSON) return LoopbackServer::Ok("<html>Please sign in</html>");
-    if (conduct == eConduct::NO_OBJECT) return LoopbackServer::Ok("[1, 2]");
-    if (conduct == eConduct::ENDLESS)
+    if (fault == eFault::BUSY) return "HTTP/1.1 503 Busy\r\nContent-Length: 4\r\n\r\nbusy";
+    if (fault == eFault::NO_JSON) return LoopbackServer::Ok("<html>Please sign in</html>");
+    if (fault == eFault::NO_OBJECT) return LoopbackServer::Ok("[1, 2]");
+    if (fault == eFault::ENDLESS)
         return "HTTP/1.1 200 OK\r\nContent-Length: 999999999999\r\n\r\n" + std::string(6'000'000, ' ');
-    if (conduct == eConduct::LATE) std::this_thread::sleep_for(std::chrono::seconds(1));
+    if (fault == eFault::DELAYED) std::this_thread::sleep_for(std::chrono::seconds(1));
 
     List keys;
     Table reply;
     const Value list = PlumoJson::jsonDecode(names);
     for (const Value& name : list.Items()) {
         const std::string key = name.Text().substr(0, name.Text().find(':'));
-        keys.insert(keys.end(), conduct == eConduct::SWOLLEN ? 15'000 : 1, Value(key));
+        keys.insert(keys.end(), fault == eFault::OVERSIZED ? 15'000 : 1, Value(key));
         std::string document = Document(name.Text());
-        if (conduct == eConduct::MISSING) continue;
-        const size_t border = document.find('\0');
-        if (conduct == eConduct::ALTERED && border != document.npos) document[border / 2] ^= 1;
-        if (conduct == eConduct::UNSIGNED && border != document.npos) document.resize(border);
+        if (fault == eFault::MISSING) continue;
+        const size_t separator = document.find('\0');
+        if (fault == eFault::CORRUPTED && separator != document.npos) document[separator / 2] ^= 1;
+        if (fault == eFault::UNSIGNED && separator != document.npos) document.resize(separator);
         if (document.empty())
             reply.Set(key, Table{{"error", "unknown"}});
         else
-            reply.Set(key, conduct == eConduct::WRONG_TYPE ? Value(7) : Value(document));
+            reply.Set(key, fault == eFault::WRONG_TYPE ? Value(7) : Value(document));
     }
     reply.Set("query", Table{{"s", std::move(keys)}});
     reply.Set("IPLocationInfo",
               Table{{"country_iso_code", "CA"},
-                    {"subdivision_1_name", conduct == eConduct::MOVED     ? "../../../../x"
-                                           : conduct == eConduct::SWOLLEN ? std::string(200'000, 'A')
-                                                                          : "Ontario"}});
+                    {"subdivision_1_name", fault == eFault::PATH_TRAVERSAL ? "../../../../x"
+                                           : fault == eFault::OVERSIZED    ? std::string(200'000, 'A')
+                                                                           : "Ontario"}});
     std::string answer = LoopbackServer::Ok(*PlumoJson::jsonEncode(reply));
-    if (conduct == eConduct::CUT) answer.resize(answer.size() - 40);
+    if (fault == eFault::TRUNCATED) answer.resize(answer.size() - 40);
     return answer;
 }

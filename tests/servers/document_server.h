@@ -14,19 +14,19 @@ struct evp_pkey_st;
 
 class DocumentServer {
 public:
-    enum class eConduct {
-        HONEST,
-        LATE, // by a second of real time
-        CUT,
+    enum class eFault {
+        NONE,
+        DELAYED, // by a second of real time
+        TRUNCATED,
         NO_JSON,
         NO_OBJECT,
         WRONG_TYPE, // a number in place of each document
         MISSING,    // listed, and not there
-        ALTERED,    // one character of the text
+        CORRUPTED,  // one character of the text
         UNSIGNED,
-        MOVED,   // to a region whose name leads out of the folder
-        SWOLLEN, // each name listed 15,000 times, and a region whose name is a book
-        BUSY,    // 503
+        PATH_TRAVERSAL, // to a region whose name leads out of the folder
+        OVERSIZED,      // each name listed 15,000 times, and a region whose name is a book
+        BUSY,           // 503
         ENDLESS
     };
 
@@ -36,9 +36,9 @@ public:
     // A device that talks to this server: for "--profile". With other settings, such as further servers.
     std::string Profile(engine::Table others = {}) const;
 
-    void Behave(eConduct conduct) { m_Conduct = conduct; }
-    std::vector<std::string> Questions(); // the lists of names so far: ["Help","Settings:HASH"]
-    std::string LastDetails();            // what the last question told about the player
+    void InjectFault(eFault fault) { m_Fault = fault; }
+    std::vector<std::string> Requests(); // the lists of names so far: ["Help","Settings:HASH"]
+    std::string LastDetails();           // what the last request told about the player
 
 private:
     std::string Answer(const LoopbackServer::Request& request);
@@ -47,9 +47,9 @@ private:
 
     std::string m_Folder, m_PublicKey;
     std::shared_ptr<evp_pkey_st> m_Key;
-    std::atomic<eConduct> m_Conduct = eConduct::HONEST;
+    std::atomic<eFault> m_Fault = eFault::NONE;
     std::mutex m_Mutex;
-    std::vector<std::string> m_Questions;
+    std::vector<std::string> m_Requests;
     std::string m_Details;
     std::unique_ptr<LoopbackServer> m_Server; // last: its threads use the rest
 };

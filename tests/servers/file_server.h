@@ -10,29 +10,29 @@
 
 class FileServer {
 public:
-    enum class eConduct {
-        HONEST,
-        LATE,    // by a tenth of a second of real time
-        CUT,     // the half of a file
-        UNTOLD,  // the same, without having said how long it is
-        MOVED,   // every file lies elsewhere
-        BUSY,    // 503
-        HANGS_UP // no answer
+    enum class eFault {
+        NONE,
+        DELAYED,           // by a tenth of a second of real time
+        TRUNCATED,         // the half of a file
+        NO_CONTENT_LENGTH, // the same, without having said how long it is
+        REDIRECTED,        // every file is at another URL
+        BUSY,              // 503
+        DROPS_CONNECTION   // no answer
     };
 
     explicit FileServer(std::string folder);
     std::string Url(const std::string& path = "/") const { return m_Server.Url(path); }
-    void Behave(eConduct conduct) { m_Conduct = conduct; }
-    std::vector<std::string> TakeQuestions(); // the paths since the last call
-    int MostAtOnce() const { return m_MostAtOnce; }
+    void InjectFault(eFault fault) { m_Fault = fault; }
+    std::vector<std::string> TakeRequests(); // the paths since the last call
+    int MaxParallel() const { return m_MaxParallel; }
 
 private:
     std::string Answer(const LoopbackServer::Request& request);
 
     std::string m_Folder;
-    std::atomic<eConduct> m_Conduct = eConduct::HONEST;
-    std::atomic<int> m_Now = 0, m_MostAtOnce = 0;
+    std::atomic<eFault> m_Fault = eFault::NONE;
+    std::atomic<int> m_Now = 0, m_MaxParallel = 0;
     std::mutex m_Mutex;
-    std::vector<std::string> m_Questions;
+    std::vector<std::string> m_Requests;
     LoopbackServer m_Server; // last: its threads use the rest
 };

@@ -11,7 +11,7 @@
 #include "services/configuration/data_server_reply.h"
 #include "services/configuration/tunables.h"
 #include "services/data_server.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "services/telemetry/metrix.h"
 #include "services/telemetry/telemetry_module.h"
 #include "services/telemetry/telemetry_service.h"
@@ -59,7 +59,7 @@ std::shared_ptr<LampConfiguration> MakeLamp() {
 } // namespace
 
 TEST(Configurations, ANewerDocumentArrivesInOrder) {
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent("resources/Configs/Lamp.json",
                             R"({"Metadata": {"Version": "1.2"}, "Color": "red"})");
     installation.Run([](Plumo::SaveManager&) {
@@ -69,11 +69,11 @@ TEST(Configurations, ANewerDocumentArrivesInOrder) {
         lamp->Load();
         EXPECT_EQ(lamp->Take(), "read red, read red, updated");
         EXPECT_EQ(source(), "local");
-        EXPECT_FALSE(server.IsAsked("Lamp")) << "it hasn't started";
+        EXPECT_FALSE(server.IsRequested("Lamp")) << "it hasn't started";
         server.Start();
         EXPECT_EQ(lamp->Take(), "") << "what is there isn't read again";
 
-        server.Refuse("Lamp");
+        server.Fail("Lamp");
         EXPECT_EQ(lamp->Take(), "");
         EXPECT_TRUE(lamp->DidReceiveServerResponse());
         server.Answer("Lamp", R"({"Metadata": {"Version": "1.2"}, "Color": "red", ":hash": "a1"})");
@@ -150,7 +150,7 @@ TEST(Configurations, FiltersChooseValues) {
              one("OSVersionFilter", "", R"("Priority": "high", )"),
          "red"},
     };
-    Installation installation;
+    TestInstallation installation;
     installation.Run([&](Plumo::SaveManager& saved) {
         saved.Save("stars", 3);
         saved.Save("cat", "Tibbet");
@@ -169,7 +169,7 @@ TEST(Configurations, FiltersChooseValues) {
 }
 
 TEST(Configurations, FiltersAreAskedAgain) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](Plumo::SaveManager& saved) {
         const auto lamp = MakeLamp();
         lamp->LoadFromJsonString(R"({"Filters": {
@@ -195,7 +195,7 @@ TEST(Configurations, TellWhereTheyComeFrom) {
                  {{DataServer, Swrve}, "dataServerAndSwrve"},
                  {{Swrve, ABTest}, "abTest"},
                  {{}, "local"}};
-    Installation installation;
+    TestInstallation installation;
     installation.Run([&](Plumo::SaveManager& saved) {
         for (const auto& test : CASES) {
             const auto lamp = MakeLamp();
@@ -226,7 +226,7 @@ struct Counter : engine::Object {
 } // namespace
 
 TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent("resources/Configs/Configurations.json",
                             R"({"Fade": 0.5, "Kisses": 2.7, "Text": "12", "Odd": {"a": 1}, "Yes": true})");
     installation.Run([](Plumo::SaveManager&) {
@@ -259,7 +259,7 @@ TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
 
 TEST(Configurations, ANumberThatCannotBeIsToldOnceAndIgnored) {
     using namespace Plumo::GameConstants;
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent(
         "resources/Configs/Configurations.json",
         R"({"ScenesFadeDuration": 0, "ItemMoveBackSpeed": 8.5, "KissRuziReridActivityKissNumbers": 0})");
@@ -320,7 +320,7 @@ TEST(Configurations, VersionsHaveTwoToFourParts) {
     EXPECT_EQ(Metadata::GetModuleName(engine::TypeOf<ConfigurationManagerConfiguration>()), "Configuration");
     EXPECT_THROW(Metadata::GetModuleName(engine::TypeOf<JSONFile>()), engine::ArgumentError);
 
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent("resources/Metadata/ProjectMetadata.json",
                             R"({ "type": "ProjectMetadata", "m_ModulesMetadata": [
         { "m_Name": "Configuration", "m_Version": { "m_Value": "2.1" } },
@@ -341,7 +341,7 @@ TEST(ServerReplies, AreTakenForWhatTheyAre) {
     const struct {
         const char* Body;
         bool IsValid;
-        size_t Answers;
+        size_t Results;
     } CASES[] = {
         {R"({"query": {"s": ["A", 7, "B"]}, "A": {"error": "gone"}})", true, 2},
         {R"({"query": {"s": ["B", "A", "A", "nobody asked", "A"]}, "A": {"error": "gone"}})", true, 2},
@@ -352,15 +352,15 @@ TEST(ServerReplies, AreTakenForWhatTheyAre) {
     for (const auto& test : CASES) {
         const auto reply = DataServerReply::Parse(test.Body, DocumentVerifier(), {"A", "B"});
         EXPECT_EQ(reply.IsValid, test.IsValid) << test.Body;
-        ASSERT_EQ(reply.Answers.size(), test.Answers) << test.Body;
-        if (test.Answers == 2) {
-            EXPECT_EQ(reply.Answers[0].ErrorMessage, "gone");
+        ASSERT_EQ(reply.Results.size(), test.Results) << test.Body;
+        if (test.Results == 2) {
+            EXPECT_EQ(reply.Results[0].ErrorMessage, "gone");
         }
     }
 }
 
 TEST(ServerCopies, LieWhereTheServerSaysTheDeviceIs) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](Plumo::SaveManager&) {
         auto& cache = DataServerClientCache::Instance();
         auto& locale = DataServerClientLocale::Instance();

@@ -19,10 +19,10 @@ public:
         return nullptr;
     }
     bool IsGdprComplianceRequired(const std::string&) override { return false; }
-    void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) override {
+    void Request(const std::string& key, engine::Callback<const DataServerRequest&> onResult) override {
         // Only the first who asks is answered.
-        if (!m_Requests.emplace(key, onAnswer).second)
-            onAnswer({key, "", "asked before", eRequestError::DUPLICATE});
+        if (!m_Requests.emplace(key, onResult).second)
+            onResult({key, "", "asked before", eRequestError::DUPLICATE});
     }
 
     void Start() {
@@ -30,9 +30,9 @@ public:
         Started();
     }
     void Forget(const std::string& key) { m_Requests.erase(key); } // who asks next is answered
-    bool IsAsked(const std::string& key) const { return m_Requests.contains(key); }
+    bool IsRequested(const std::string& key) const { return m_Requests.contains(key); }
     void Answer(const std::string& key, const std::string& document) { m_Requests.at(key)({key, document}); }
-    void Refuse(const std::string& key) {
+    void Fail(const std::string& key) {
         m_Requests.at(key)({key, "", "the server is down", eRequestError::SERVER_ERROR});
     }
 

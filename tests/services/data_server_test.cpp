@@ -8,7 +8,7 @@
 #include "services/ab_tests/ab_test.h"
 #include "services/configuration/data_server_cache.h"
 #include "services/configuration/data_server_client.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "services/telemetry/telemetry_service.h"
 
 #include <gtest/gtest.h>
@@ -21,7 +21,7 @@ using engine::Clock;
 using engine::Files;
 using PlumoStudios::ABTests::ABTest;
 using PlumoStudios::Telemetry::Services::TelemetryServiceManager;
-using eConduct = DocumentServer::eConduct;
+using eFault = DocumentServer::eFault;
 
 namespace {
 
@@ -75,7 +75,7 @@ protected:
 
     Pack m_Documents;
     DocumentServer m_Server{m_Documents.Folder()};
-    Installation m_Installation;
+    TestInstallation m_Installation;
     engine::Runtime* m_Runtime = nullptr; // the one that is running
     eDataServerCallbackMode m_CallbackMode = eDataServerCallbackMode::Single;
     std::string m_First;
@@ -87,7 +87,7 @@ TEST_F(DataServerTest, AChangedFileChangesTheGameAndIsKept) {
     LogLines log;
     Run([&](LanternConfiguration& lantern) {
         EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
-        EXPECT_EQ(m_Server.Questions().size(), 1u) << "one question for all configurations";
+        EXPECT_EQ(m_Server.Requests().size(), 1u) << "one question for all configurations";
         EXPECT_EQ(DataServerClient::ClientCountryCode(), "CA");
     });
     EXPECT_TRUE(Files::Exists(COPY));
@@ -95,7 +95,7 @@ TEST_F(DataServerTest, AChangedFileChangesTheGameAndIsKept) {
         EXPECT_EQ(m_First, "red") << "from the disk, before anybody was asked";
         EXPECT_TRUE(Await([&] { return lantern.DidReceiveServerResponse(); }));
         EXPECT_EQ(lantern.Color, "red");
-        EXPECT_NE(m_Server.Questions().back().find("\"Lantern:"), std::string::npos) << "the copy is named";
+        EXPECT_NE(m_Server.Requests().back().find("\"Lantern:"), std::string::npos) << "the copy is named";
 
         m_Documents.Write("Lantern.json", R"({"Color": "blue"})");
         lantern.Load();
@@ -117,30 +117,30 @@ TEST_F(DataServerTest, AChangedFileChangesTheGameAndIsKept) {
 
 TEST_F(DataServerTest, ABadAnswerCostsItselfAndTheNextQuestionGoesOut) {
     const struct {
-        eConduct Conduct;
+        eFault Fault;
         eRequestError Error;
     } CASES[] = {
-        {eConduct::CUT, eRequestError::SERVER_ERROR},
-        {eConduct::NO_JSON, eRequestError::SERVER_ERROR},
-        {eConduct::BUSY, eRequestError::SERVER_ERROR},
-        {eConduct::ENDLESS, eRequestError::SERVER_ERROR},
-        {eConduct::WRONG_TYPE, eRequestError::INVALID},
-        {eConduct::MISSING, eRequestError::INVALID},
-        {eConduct::ALTERED, eRequestError::VERIFICATION_ERROR},
-        {eConduct::UNSIGNED, eRequestError::VERIFICATION_ERROR},
-        {eConduct::LATE, eRequestError::UNKNOWN}, // after 10 s
+        {eFault::TRUNCATED, eRequestError::SERVER_ERROR},
+        {eFault::NO_JSON, eRequestError::SERVER_ERROR},
+        {eFault::BUSY, eRequestError::SERVER_ERROR},
+        {eFault::ENDLESS, eRequestError::SERVER_ERROR},
+        {eFault::WRONG_TYPE, eRequestError::INVALID},
+        {eFault::MISSING, eRequestError::INVALID},
+        {eFault::CORRUPTED, eRequestError::VERIFICATION_ERROR},
+        {eFault::UNSIGNED, eRequestError::VERIFICATION_ERROR},
+        {eFault::DELAYED, eRequestError::UNKNOWN}, // after 10 s
     };
     for (const auto& test : CASES) {
-        SCOPED_TRACE(int(test.Conduct));
-        m_Server.Behave(test.Conduct);
+        SCOPED_TRACE(int(test.Fault));
+        m_Server.InjectFault(test.Fault);
         Run([&](LanternConfiguration& lantern) {
             EXPECT_EQ(m_First, "white");
             ASSERT_TRUE(Await([&] { return !lantern.Errors.empty(); }));
             EXPECT_EQ(lantern.Errors[0], test.Error);
             EXPECT_EQ(lantern.Color, "white");
             EXPECT_EQ(Files::List("DataServerClient", "Lantern.json"), std::vector<std::string>());
-            if (test.Conduct != eConduct::LATE) { // that one's answer still counts
-                m_Server.Behave(eConduct::HONEST);
+            if (test.Fault != eFault::DELAYED) { // that one's answer still counts
+                m_Server.InjectFault(eFault::NONE);
                 lantern.Load();
             }
             EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
@@ -169,20 +169,20 @@ TEST_F(DataServerTest, ManyDocumentsAreRequestedInSeveralQueries) {
     Run([&](LanternConfiguration&) {
         for (int i = 0; i < 250; ++i)
             DataServerClient::Instance().Request("Lamp" + std::to_string(i), ignore);
-        EXPECT_TRUE(Await([&] { return m_Server.Questions().size() == 2; }));
+        EXPECT_TRUE(Await([&] { return m_Server.Requests().size() == 2; }));
     });
-    EXPECT_EQ(std::ranges::count(m_Server.Questions().front(), '"'), 2 * 200);
-    EXPECT_NE(m_Server.Questions().back().find("\"Lamp249\""), std::string::npos);
+    EXPECT_EQ(std::ranges::count(m_Server.Requests().front(), '"'), 2 * 200);
+    EXPECT_NE(m_Server.Requests().back().find("\"Lamp249\""), std::string::npos);
 }
 
 TEST_F(DataServerTest, ARegionIsNoPath) {
-    m_Server.Behave(eConduct::MOVED);
+    m_Server.InjectFault(eFault::PATH_TRAVERSAL);
     Run([&](LanternConfiguration& lantern) { EXPECT_TRUE(Await([&] { return lantern.Color == "red"; })); });
     EXPECT_EQ(Files::List("", "Lantern.json").size(), 1u);
     EXPECT_EQ(Files::List("DataServerClient/1.0/Lantern/CA", "Lantern.json").size(), 1u);
     Run([&](LanternConfiguration& lantern) {
         EXPECT_EQ(m_First, "red");
-        m_Server.Behave(eConduct::HONEST); // "the same", for another region
+        m_Server.InjectFault(eFault::NONE); // "the same", for another region
         EXPECT_TRUE(Await([&] { return lantern.DidReceiveServerResponse(); }));
     });
     EXPECT_TRUE(Files::Exists(COPY)) << "the copy has moved along";
@@ -190,7 +190,7 @@ TEST_F(DataServerTest, ARegionIsNoPath) {
 
 // What a server may say without a key is neither kept nor counted on, however much it is.
 TEST_F(DataServerTest, UnsignedPartsOfAnAnswerHaveTheirLimits) {
-    m_Server.Behave(eConduct::SWOLLEN);
+    m_Server.InjectFault(eFault::OVERSIZED);
     m_Documents.Write("Lantern.json", R"({"Color": "red", "Text": ")" + std::string(40'000, 'A') + "\"}");
     const auto megabytes = [] {
         rusage usage{};
@@ -213,7 +213,7 @@ TEST_F(DataServerTest, OfflineNobodyIsAskedUntilTheConnectionComes) {
         EXPECT_EQ(lantern.Errors[0], eRequestError::NO_INTERNET);
         m_Runtime->Frames(200);
         EXPECT_EQ(lantern.Errors.size(), 1u) << "it isn't tried again and again";
-        EXPECT_TRUE(m_Server.Questions().empty());
+        EXPECT_TRUE(m_Server.Requests().empty());
         Plumo::SetReachability(engine::eReachability::LAN);
         EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
         EXPECT_FALSE(ABTest::Configuration()->IsUserEligible())
@@ -266,11 +266,11 @@ TEST_F(DataServerTest, TheServerMayMove) {
     m_Documents.Write("DataServerClient.json", "{\"ProductionURL\": \"" + other.Url() + "\"}");
     Run([&](LanternConfiguration& lantern) {
         EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
-        EXPECT_TRUE(other.Questions().empty());
+        EXPECT_TRUE(other.Requests().empty());
         m_Documents.Write("Lantern.json", R"({"Color": "blue"})");
         lantern.Load();
         ASSERT_TRUE(Await([&] { return !lantern.Errors.empty(); }));
-        EXPECT_EQ(other.Questions().size(), 1u);
+        EXPECT_EQ(other.Requests().size(), 1u);
         EXPECT_EQ(lantern.Errors[0], eRequestError::VERIFICATION_ERROR) << "another key signs for nobody";
     });
 }
@@ -287,5 +287,5 @@ TEST(DataServerGame, AFileOnTheServerChangesTheRunningGame) {
                                     "/profile.json --rehearse " + files.Folder() + "/script.txt");
         EXPECT_EQ(run.ExitCode, 0) << run.Output;
     }
-    EXPECT_EQ(server.Questions().size(), 2u);
+    EXPECT_EQ(server.Requests().size(), 2u);
 }

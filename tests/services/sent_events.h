@@ -9,7 +9,7 @@
 #include <utility>
 
 // The lines of a call since the last time: "NAME key=value, NAME".
-inline std::string Sent(const std::string& call = "logEvent", bool withParameters = true) {
+inline std::string TakeSentEvents(const std::string& call = "logEvent", bool withParameters = true) {
     static std::string s_File;
     static size_t s_Read = 0;
     Plumo::Telemetry::Metrix::AnalyticsClient::Flush();

@@ -6,7 +6,7 @@
 #include "platform/store_localization.h"
 #include "services/data_server.h"
 #include "services/game_language.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "services/sent_events.h"
 #include "services/telemetry/analytics_client.h"
 #include "services/telemetry/event_catalogue.h"
@@ -44,9 +44,9 @@ protected:
     void Start() {
         PlumoTelemetry::Initialize();
         MetrixWrapper::Load();
-        Sent();
+        TakeSentEvents();
     }
-    Installation m_Installation;
+    TestInstallation m_Installation;
 };
 
 } // namespace
@@ -67,7 +67,7 @@ TEST_F(TelemetryTest, EventsWaitForTheServiceInOrder) {
             "FirstLaunch FIRST_LAUNCH_DATE=" + Plumo::DateTime::ToDayText(engine::Clock::Utc()) +
             ", OpenGate entry_point=Settings" + REST + "OpenGate entry_point=Drawer" + REST;
         for (int i = 4; i <= 21; ++i) expected += std::to_string(i) + ", ";
-        const std::string sent = Sent();
+        const std::string sent = TakeSentEvents();
         EXPECT_EQ(sent.substr(0, expected.size()), expected);
         EXPECT_EQ(sent.find(", 22"), sent.npos) << "the first 21 are kept";
         EXPECT_NE(sent.find("NewInstall"), sent.npos);
@@ -75,7 +75,7 @@ TEST_F(TelemetryTest, EventsWaitForTheServiceInOrder) {
     m_Installation.Run([](Plumo::SaveManager&) {
         PlumoTelemetry::Initialize();
         MetrixWrapper::Load();
-        EXPECT_EQ(Sent(), "") << "an installation is new once";
+        EXPECT_EQ(TakeSentEvents(), "") << "an installation is new once";
     });
 }
 
@@ -98,7 +98,7 @@ TEST_F(TelemetryTest, TheClientStartsWhenItMay) {
     for (const auto& test : CASES) {
         SCOPED_TRACE(std::string(test.Document) + (test.IsOnline ? " online " : " offline ") +
                      (test.Answer ? test.Answer : ""));
-        Installation installation;
+        TestInstallation installation;
         installation.AddContent("resources/Configs/Metrix.json", test.Document);
         engine::Runtime runtime(installation.Options());
         Plumo::SaveManager::PrewarmInstance();
@@ -110,11 +110,11 @@ TEST_F(TelemetryTest, TheClientStartsWhenItMay) {
         PlumoTelemetry::LogEvent("early");
         MetrixWrapper::Load();
         if (test.Answer && std::string(test.Answer) == "error")
-            server.Refuse("Metrix");
+            server.Fail("Metrix");
         else if (test.Answer)
             server.Answer("Metrix", test.Answer);
         PlumoTelemetry::LogEvent("late");
-        const std::string sent = Sent("logEvent", false);
+        const std::string sent = TakeSentEvents("logEvent", false);
         EXPECT_EQ(sent, test.Expected);
         const bool isNew = sent.find("NewInstall") != sent.npos;
         EXPECT_EQ(Plumo::SaveManager::Instance().ContainsKey("PlumoNewInstall"), isNew)
@@ -128,7 +128,7 @@ TEST_F(TelemetryTest, OnlyWhatTheConfigurationAllowsIsSent) {
         [this] {
             Start();
             for (const char* name : {"A", "B", "C", "7"}) PlumoTelemetry::LogEvent(name);
-            EXPECT_EQ(Sent(), "A");
+            EXPECT_EQ(TakeSentEvents(), "A");
             const auto& configuration = MetrixWrapper::Configuration();
             EXPECT_EQ(configuration.m_TrackingOptions.size(), 8u);
             EXPECT_FALSE(configuration.m_TrackingOptions.at("disableCity"));
@@ -137,7 +137,7 @@ TEST_F(TelemetryTest, OnlyWhatTheConfigurationAllowsIsSent) {
             EXPECT_TRUE(configuration.m_TrackingOptions.at("disableCity"))
                 << "an old permission doesn't last";
             PlumoTelemetry::LogEvent("C");
-            EXPECT_EQ(Sent(), "C");
+            EXPECT_EQ(TakeSentEvents(), "C");
         });
 }
 
@@ -149,9 +149,10 @@ TEST_F(TelemetryTest, EventsAreSentAsTheCatalogueNamesThem) {
         Telemetry::InGameTime_Activity_TobikRuziRerid_Start(); // the service has no timed events
         Telemetry::InGameActivity_TobikRuzirerid_StepsComplete("3");
         for (const char* name : {"", "a..b", "A...B.", "a.b.", "..", ".a"}) PlumoTelemetry::LogEvent(name);
-        EXPECT_EQ(Sent(), "Activity_Select result=BATH, Home_Button result=BATH location=Kit\"chen\n, "
-                          "Activity_TobikRuzirerid_StepsComplete result=3, , a.UNKNOWN.b, "
-                          "A.UNKNOWN.UNKNOWN.B.UNKNOWN, a.b., UNKNOWN.UNKNOWN.UNKNOWN, .a");
+        EXPECT_EQ(TakeSentEvents(),
+                  "Activity_Select result=BATH, Home_Button result=BATH location=Kit\"chen\n, "
+                  "Activity_TobikRuzirerid_StepsComplete result=3, , a.UNKNOWN.b, "
+                  "A.UNKNOWN.UNKNOWN.B.UNKNOWN, a.b., UNKNOWN.UNKNOWN.UNKNOWN, .a");
     });
 }
 
@@ -169,9 +170,9 @@ TEST_F(TelemetryTest, ContextsTellTheirEventsWhenTheyEnd) {
         last.AddParameter("a", "1");
         last.AddParameter("a", "2");
         menu->AddEvent(last);
-        EXPECT_EQ(Sent(), "");
+        EXPECT_EQ(TakeSentEvents(), "");
         PlumoTelemetry::EndContext();
-        EXPECT_EQ(Sent(), "unique, last a=2");
+        EXPECT_EQ(TakeSentEvents(), "unique, last a=2");
         EXPECT_EQ(PlumoTelemetry::GetCurrentContext(), title.get());
         PlumoTelemetry::EndContext();
         PlumoTelemetry::EndContext();
@@ -180,7 +181,7 @@ TEST_F(TelemetryTest, ContextsTellTheirEventsWhenTheyEnd) {
         PlumoTelemetry::StartContext(menu);
         PlumoTelemetry::ClearContext();
         PlumoTelemetry::EndContext();
-        EXPECT_EQ(Sent(), "");
+        EXPECT_EQ(TakeSentEvents(), "");
     });
 }
 
@@ -222,13 +223,13 @@ TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
         Start();
         EXPECT_EQ(days(), "0");
         PlumoTelemetry::SetUserProperty("music", "loud");
-        EXPECT_NE(Sent("setUserProperties").find("MUSIC=loud"), std::string::npos);
+        EXPECT_NE(TakeSentEvents("setUserProperties").find("MUSIC=loud"), std::string::npos);
         PlumoTelemetry::SetUserProperty("music", "loud");
         PlumoTelemetry::LogEvent("a");
-        EXPECT_EQ(Sent("setUserProperties"), "") << "the client keeps what it has";
+        EXPECT_EQ(TakeSentEvents("setUserProperties"), "") << "the client keeps what it has";
         Plumo::SaveManager::Instance().Save("MusicEnabled", false);
         PlumoStudios::GameLanguage::Changed(); // a new language takes them all along
-        EXPECT_NE(Sent("setUserProperties").find("IS_MUSIC_ENABLED=False"), std::string::npos);
+        EXPECT_NE(TakeSentEvents("setUserProperties").find("IS_MUSIC_ENABLED=False"), std::string::npos);
         later = engine::Clock::Utc() + 36 * 3600;
     });
     Run(ALLOWED, [&] {
@@ -246,14 +247,14 @@ TEST_F(TelemetryTest, PropertiesMayBeAskedForAddedToAndForgotten) {
         Start();
         int stars = 3;
         PlumoTelemetry::SetUserProperty("stars", [&] { return std::to_string(stars); });
-        EXPECT_NE(Sent("setUserProperties").find("STARS=3"), std::string::npos);
+        EXPECT_NE(TakeSentEvents("setUserProperties").find("STARS=3"), std::string::npos);
         stars = 4;
         PlumoTelemetry::UpdateUserProperties();
-        EXPECT_NE(Sent("setUserProperties").find("STARS=4"), std::string::npos);
+        EXPECT_NE(TakeSentEvents("setUserProperties").find("STARS=4"), std::string::npos);
         EXPECT_EQ(*TelemetryServiceManager::UserProperties().Find("STARS"), "4");
         TelemetryServiceManager::RemoveUserProperty("Stars");
         PlumoTelemetry::SetUserProperty("moon", "full");
-        EXPECT_EQ(Sent("setUserProperties").find("STARS"), std::string::npos);
+        EXPECT_EQ(TakeSentEvents("setUserProperties").find("STARS"), std::string::npos);
 
         PlumoTelemetry::AddUserProperty("seen", {{"Bath", "1"}});
         PlumoTelemetry::AppendUserProperty("list", {{"Tea", "2"}});
@@ -312,20 +313,20 @@ TEST_F(TelemetryTest, GatesTellWhatIsKnown) {
         Start();
         AgeGateTelemetry::CloseExitGate();
         EXPECT_EQ(
-            Sent(),
+            TakeSentEvents(),
             "CloseExitGate entry_point=Unknown entry_point_details=Unknown app_name=Unknown "
             "hub_type=Unknown creative_name=Unknown attempts=0 attempt1_correct_answer=Unknown "
             "attempt1_images=Unknown attempt2_correct_answer=Unknown attempt2_images=Unknown "
             "parent_position_number=0 app_currently_installed=false duration=Unknown close_reason=Unknown");
         AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, "Settings");
         AgeGateTelemetry::AttemptAgeGate();
-        EXPECT_NE(Sent().find("app_currently_installed=N/A"), std::string::npos);
+        EXPECT_NE(TakeSentEvents().find("app_currently_installed=N/A"), std::string::npos);
         AgeGateTelemetry::ClearAgeGateTelemetry();
         AgeGateTelemetry::OpenGate();
         engine::Clock::SetUtc(engine::Clock::Utc() + 5);
-        Sent();
+        TakeSentEvents();
         AgeGateTelemetry::CloseGate();
-        EXPECT_EQ(Sent(),
+        EXPECT_EQ(TakeSentEvents(),
                   "CloseGate entry_point=Unknown entry_point_details=Unknown layout=Unknown type=Unknown "
                   "is_rewarded=Unknown attempts=0 duration=5 close_reason=Unknown");
     });

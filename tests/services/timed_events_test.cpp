@@ -1,7 +1,7 @@
 // Timed events, on the virtual clock: what is reported, and what the next run finds.
 #include "core/time/pause_manager.h"
 #include "engine/objects/clock.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "services/telemetry/timed_events.h"
 
 #include <gtest/gtest.h>
@@ -46,7 +46,7 @@ protected:
         engine::Clock::SetFrameLength(frame);
         m_Runtime->Frames(int(std::lround(seconds / frame)));
     }
-    Installation m_Installation;
+    TestInstallation m_Installation;
     engine::Runtime* m_Runtime = nullptr; // the one that is running
 };
 

@@ -7,7 +7,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "pack.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "shell/gates/access_code.h"
 #include "shell/gates/age_gate_builder.h"
@@ -200,7 +200,7 @@ TEST(Gates, OfSpritesTakeProductsAndAges) {
 }
 
 TEST(Gates, ReportTheFirstAgeOnce) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](Plumo::SaveManager&) {
         std::string events;
         using PlumoStudios::Telemetry::PlumoTelemetry;

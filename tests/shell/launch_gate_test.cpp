@@ -3,7 +3,7 @@
 #include "engine/objects/scenes.h"
 #include "game_program.h"
 #include "platform/desktop_platform.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "shell/launch/obb_downloader.h"
 
 #include <gtest/gtest.h>
@@ -21,7 +21,7 @@ TEST(LaunchGate, EveryWayLeadsIntoTheGameOrToItsEnd) {
     };
     for (const auto& test : CASES) {
         SCOPED_TRACE(testing::Message() << test.UsesExpansionFiles << test.IsFirstLaunch << test.Refusals);
-        Installation installation;
+        TestInstallation installation;
         installation.AddContent(
             "scenes/Gate.json",
             std::string(R"({"objects": [{"name": "Gate", "components": [{"type": "OBBDownloaderView",
@@ -56,7 +56,7 @@ TEST(LaunchGate, SpeaksTheDevicesLanguage) {
                                                          {"de_AT", "Nicht alle"},
                                                          {"ja_JP", "Not All"}};
     for (const auto& [locale, title] : CASES) {
-        Installation installation;
+        TestInstallation installation;
         installation.AddContent(
             "scenes/Gate.json",
             R"({"objects": [{"name": "Gate", "components": [{"type": "OBBDownloaderView"}]}]})");
@@ -83,7 +83,7 @@ TEST(LaunchGate, LeadsIntoTheRealGame) {
 }
 
 TEST(OBBDownloader, FindsItsFilesOrHasThemFetched) {
-    Installation installation;
+    TestInstallation installation;
     engine::Runtime runtime(installation.Options());
     auto& downloader = Plumo::OBBDownloader::Instance();
     std::string told;

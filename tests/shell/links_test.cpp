@@ -3,7 +3,7 @@
 #include "engine/host/platform_calls.h"
 #include "engine/objects/scenes.h"
 #include "platform/internet_reachability.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "shell/links/deep_links.h"
 #include "shell/links/native_web_view.h"
 #include "shell/links/rate_this_app.h"
@@ -219,7 +219,7 @@ TEST_F(PagesOverTheGame, SayWhenTheyComeAndWhenTheyDont) {
 // --- The store's rating
 
 // The evenings of one run, a letter each: "a" when the store asks for a rating.
-static std::string Play(Installation& installation, int evenings, bool isOnline) {
+static std::string Play(TestInstallation& installation, int evenings, bool isOnline) {
     std::string asked;
     installation.Run([&](Plumo::SaveManager&) {
         Plumo::PlumoInternetReachability::Instance();
@@ -232,7 +232,7 @@ static std::string Play(Installation& installation, int evenings, bool isOnline)
 
 TEST(RateThisApp, IsAskedSeldomAndNeverAgain) {
     constexpr const char* DOCUMENT = "resources/Configs/RateThisApp.json";
-    Installation installation;
+    TestInstallation installation;
     EXPECT_EQ(Play(installation, 7, true), "-----a-");
     EXPECT_EQ(Play(installation, 3, false), "---");
     EXPECT_EQ(Play(installation, 3, true), "-a-");

@@ -5,7 +5,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "services/saving/user_preferences.h"
 #include "shell/settings/link_effects.h"
 #include "shell/settings_configuration.h"
@@ -28,7 +28,7 @@ void OnDeleted(const std::string& key) { s_Told += "deleted " + key + " "; }
 } // namespace
 
 TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](Plumo::SaveManager&) { engine::Preferences::SetInt("isMusicOn", 0); });
     installation.Run([](Plumo::SaveManager&) {
         UserPreferences::PreferenceSaved.Add({&OnSaved});
@@ -62,7 +62,7 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
 }
 
 TEST(UserPreferencesOfTheSettings, AreHeardUnderTheirOwnKeys) {
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent("resources/DynamicConfigs/Settings.json",
                             R"({"type": "SettingsConfiguration", "m_MusicPreferenceKey": "Melodies"})");
     installation.Run([](Plumo::SaveManager& saved) {
@@ -72,7 +72,7 @@ TEST(UserPreferencesOfTheSettings, AreHeardUnderTheirOwnKeys) {
 }
 
 TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent("resources/Configs/Settings.json",
                             R"({"FacebookUrl": "https://f", "ShowESRB": false,
         "PrivacyPolicyUrl": {"DEFAULT": "https://p", "fr": ""}, "DisabledSections": ["RESET", ""],

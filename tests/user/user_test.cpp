@@ -241,7 +241,7 @@ TEST(NetworkUser, RewardedAdvertisementsAreCountedAndReported) {
     game.Run([](engine::Runtime&) {
         NetworkGame::Report();
         NetworkGame::Start();
-        Sent();
+        TakeSentEvents();
         using enum eRewardResult;
         RewardAdsTelemetry::CloseRewardedAd(REWARD_SUCCESS, 12.9, false);
         RewardAdsTelemetry::TapRewardedAdButton("Menu", "Star", 3);
@@ -254,7 +254,7 @@ TEST(NetworkUser, RewardedAdvertisementsAreCountedAndReported) {
         const std::string close =
             "CloseRewardedAd entry_point=Menu entry_point_details=Star currency_given_qty=3 "
             "type=ThirdParty skippable_result=";
-        EXPECT_EQ(Sent(),
+        EXPECT_EQ(TakeSentEvents(),
                   "CloseRewardedAd entry_point=Unknown entry_point_details=Unknown currency_given_qty=0 "
                   "type=ThirdParty skippable_result=NotSkippable total_duration=12 exit_reason=ReturnGame, " +
                       tap + tap + close + "Skipped total_duration=1 exit_reason=ReturnGame, " + close +
@@ -264,13 +264,14 @@ TEST(NetworkUser, RewardedAdvertisementsAreCountedAndReported) {
         NetworkGame::Report();
         NetworkGame::Start();
         EXPECT_EQ(NetworkGame::Record().TotalRewardedAdButtonTaps, 2);
-        Sent();
+        TakeSentEvents();
         RewardAdsTelemetry::ShowRewardedAdButton("Shop", "Moon", 1);
         RewardAdsTelemetry::TapRewardedAdCTA("Shop", "Moon", 2);
-        EXPECT_EQ(Sent(), "ShowRewardedAdButton entry_point=Shop entry_point_details=Moon "
-                          "currency_given_qty=1 type=ThirdParty, "
-                          "TapRewardedAdCTA entry_point=Shop entry_point_details=Moon currency_given_qty=2 "
-                          "type=ThirdParty");
+        EXPECT_EQ(TakeSentEvents(),
+                  "ShowRewardedAdButton entry_point=Shop entry_point_details=Moon "
+                  "currency_given_qty=1 type=ThirdParty, "
+                  "TapRewardedAdCTA entry_point=Shop entry_point_details=Moon currency_given_qty=2 "
+                  "type=ThirdParty");
     });
 }
 
@@ -285,7 +286,7 @@ TEST(NetworkUser, TheStoreTellsOnceWhereAnInstallationCameFrom) {
         GooglePlayTelemetry telemetry;
         telemetry.LogInstallReferrerDetails();
         runtime.Frames(3);
-        return Sent();
+        return TakeSentEvents();
     };
     game.Run(
         [&](engine::Runtime& runtime) { EXPECT_EQ(ask(runtime), "") << "this device has no such service"; });
@@ -314,8 +315,9 @@ TEST(NetworkUser, TheStoreTellsOnceWhereAnInstallationCameFrom) {
         engine::Device::Edit().InstallReferrer = "utm_source=b";
         NetworkGame::Report(); // the game asks by itself
         runtime.Frames(3);
-        EXPECT_EQ(Sent(), "InstallReferral InstallBeginTimestampSeconds=0 ReferrerClickTimestampSeconds=0 "
-                          "InstallReferrer=utm_source=b");
+        EXPECT_EQ(TakeSentEvents(),
+                  "InstallReferral InstallBeginTimestampSeconds=0 ReferrerClickTimestampSeconds=0 "
+                  "InstallReferrer=utm_source=b");
     });
 }
 
@@ -394,7 +396,7 @@ TEST(NetworkUser, ATappedSearchAdvertisementIsToldOnce) {
             "iad-org-name": null, "iad-campaign-id": 12}})";
         NetworkGame::Report();
         NetworkGame::Start();
-        Sent();
+        TakeSentEvents();
         receive(TAPPED);
         EXPECT_EQ(Property("iad-campaign-id"), "") << "it isn't switched on";
         engine::SendMessage("SearchAdAttributionDetailsListener", "UserLimitedAdTracking", "true");
@@ -408,7 +410,7 @@ TEST(NetworkUser, ATappedSearchAdvertisementIsToldOnce) {
                                 R"({"a": {"iad-attribution": false, "iad-keyword": "cat"}})"})
             receive(odd);
         EXPECT_EQ(Property("iad-keyword"), "cat");
-        EXPECT_EQ(Sent(), "");
+        EXPECT_EQ(TakeSentEvents(), "");
         std::string findings;
         engine::Object owner;
         SearchAdAttributionDetailsListener::Instance().Result.Add(
@@ -419,7 +421,7 @@ TEST(NetworkUser, ATappedSearchAdvertisementIsToldOnce) {
                       Property("iad-keyword") + " " + Property("iad-org-name"),
                   "12 Version3.1 cat Unknown");
         receive(TAPPED);
-        EXPECT_EQ(Sent("logEvent", false), "IdentifySource");
+        EXPECT_EQ(TakeSentEvents("logEvent", false), "IdentifySource");
         EXPECT_TRUE(NetworkGame::Record().SearchAdDataAvailable);
     });
 }

@@ -15,7 +15,7 @@
 #include "presentation/fingers.h"
 #include "presentation/screen/camera_manager.h"
 #include "presentation/touch/touch_manager.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "small_film.h"
 #include "video/native_movie_player.h"
 #include "video/native_movie_player_controls.h"
@@ -72,7 +72,7 @@ protected:
         return flow;
     }
 
-    Installation m_Installation;
+    TestInstallation m_Installation;
     Pack m_Pack{{"streaming/NativeMoviePlayer/Broken.mp4", "no film"}};
     Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}}};
     Ref<FilmWatcher> m_Watcher;
@@ -199,7 +199,7 @@ TEST(FilmSound, IsTheNearestLanguages) {
         {{"Muted.mp3"}, ""},
     };
     for (const Case& c : CASES) {
-        Installation installation;
+        TestInstallation installation;
         installation.AddContent("resources/Configs/Localization.json",
                                 R"({"DefaultLocale": "en", "SupportedLocales": ["en", "fr-CA"]})");
         for (const char* file : c.Files)

@@ -10,7 +10,7 @@
 #include "presentation/fingers.h"
 #include "presentation/screen/camera_manager.h"
 #include "presentation/touch/touch_manager.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 #include "small_film.h"
 #include "video/player/asset_bundle_video_resource.h"
 #include "video/player/video_player_controls.h"
@@ -68,7 +68,7 @@ protected:
         player.Add(all);
     }
 
-    Installation m_Installation;
+    TestInstallation m_Installation;
     Pack m_Pack;
     Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}}};
     const std::shared_ptr<VideoResource> m_Resource = Asset::Create<VideoResource>("Small");

@@ -6,8 +6,8 @@
 //     script.SetValueForKey("android.defaultConfig", "minSdkVersion", "21");
 //     script.Write("launcher/build.gradle");
 //
-// It knows lines and braces, wherever they stand, and nothing else of the language. ToString and Write indent everything anew
-// and leave out blank lines within braces; Changed gives the script as it was read, but for what was changed.
+// It parses lines and braces, and nothing else of the language. ToString and Write indent everything again
+// and leave out blank lines within braces; Patched gives the script as it was read, but for what was changed.
 #include <map>
 #include <memory>
 #include <optional>
@@ -26,7 +26,7 @@ public:
 private:
     friend class GradleFile;
     friend class ScopeNode;
-    virtual void AppendAsRead(std::string& script) const = 0;
+    virtual void AppendOriginal(std::string& script) const = 0;
     void AppendTo(std::string& script, const std::string& indent) const;
     std::optional<std::string> m_Before; // the text before it, up to the previous node; none: new
 };
@@ -45,8 +45,8 @@ public:
 
 private:
     friend class GradleFile;
-    void AppendAsRead(std::string& script) const override { script += m_AsRead; }
-    std::string m_Value, m_AsRead;
+    void AppendOriginal(std::string& script) const override { script += m_Original; }
+    std::string m_Value, m_Original;
     int m_Line = 0;
 };
 
@@ -67,7 +67,7 @@ public:
 
 private:
     friend class GradleFile;
-    void AppendAsRead(std::string& script) const override;
+    void AppendOriginal(std::string& script) const override;
     std::vector<NodePtr> m_ChildNodes;
     std::string m_Name;
     std::string m_Opening, m_Closing; // as they were read
@@ -83,7 +83,7 @@ public:
     // or on a line of its own. Such a script throws FormatError with file, line and reason.
     void Write(const std::string& filePath) const;
     std::string ToString() const;
-    std::string Changed() const;
+    std::string Patched() const;
 
     // A top-level scope; null when there is none.
     INode* operator[](const std::string& name) const;
@@ -97,17 +97,17 @@ public:
 
 private:
     struct Entry;
-    struct Loss;
+    struct UnsupportedSyntax;
     void Parse(std::string_view content, const std::string& file);
-    static std::vector<Entry> SplitLines(std::string_view content, Loss& loss);
+    static std::vector<Entry> SplitLines(std::string_view content, UnsupportedSyntax& issue);
 
     std::vector<NodePtr> m_Nodes;
     std::map<std::string, NodePtr> m_RootNodes;
-    std::string m_Rest; // the text after the last node
-    std::string m_Loss; // where and why Write refuses
+    std::string m_Rest;        // the text after the last node
+    std::string m_Unsupported; // where and why Write refuses
 };
 
-// Writes beside the file and then replaces it, which keeps its permissions.
+// Writes a temporary file that then replaces the old one, and keeps its permissions.
 void ReplaceFile(const std::string& filePath, std::string_view text);
 
 namespace StringUtility {

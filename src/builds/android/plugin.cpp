@@ -29,17 +29,17 @@ std::string ManifestDependency::ToString() const {
 std::string ManifestRepository::ToString() const { return Format("url '{0}'", Name); }
 
 std::weak_ordering Receiver::operator<=>(const Receiver& other) const {
-    const auto place = [](int priority) { return priority < 0 ? std::numeric_limits<int>::max() : priority; };
-    return place(Priority) <=> place(other.Priority);
+    const auto rank = [](int priority) { return priority < 0 ? std::numeric_limits<int>::max() : priority; };
+    return rank(Priority) <=> rank(other.Priority);
 }
 
 // --- Reading
 
-[[noreturn]] static void Refuse(const std::filesystem::path& file, const std::string& text, ptrdiff_t offset,
-                                const std::string& why) {
+[[noreturn]] static void ThrowContentError(const std::filesystem::path& file, const std::string& text,
+                                           ptrdiff_t offset, const std::string& reason) {
     const auto end = text.begin() + std::clamp(offset, ptrdiff_t(0), ptrdiff_t(text.size()));
     throw ContentError(
-        Format("{0}:{1}: {2}", file.string(), int(1 + std::count(text.begin(), end, '\n')), why));
+        Format("{0}:{1}: {2}", file.string(), int(1 + std::count(text.begin(), end, '\n')), reason));
 }
 
 // An XML element whose errors name its file and line.
@@ -50,32 +50,32 @@ public:
         , m_Plugin(plugin)
         , m_Text(text) {}
 
-    OptionalText Find(const char* name) const {
+    OptionalString Find(const char* name) const {
         const pugi::xml_attribute attribute = Node.attribute(name);
-        return attribute ? OptionalText(attribute.value()) : std::nullopt;
+        return attribute ? OptionalString(attribute.value()) : std::nullopt;
     }
     std::string operator[](const char* name) const {
-        if (const OptionalText value = Find(name)) return *value;
-        Refuse(Format("<{0}> needs \"{1}\"", Node.name(), name));
+        if (const OptionalString value = Find(name)) return *value;
+        ThrowContentError(Format("<{0}> needs \"{1}\"", Node.name(), name));
     }
     int Number(const char* name, int defaultValue) const {
-        const OptionalText text = Find(name);
+        const OptionalString text = Find(name);
         if (!text) return defaultValue;
         int number = 0;
         return ReadNumber(Trimmed(*text), number) ? number : 0;
     }
-    std::optional<Texts> Attributes() const {
-        Texts others;
+    std::optional<StringMap> Attributes() const {
+        StringMap others;
         for (const pugi::xml_attribute& attribute : Node.attributes())
             if (std::string_view(attribute.name()) != "name") others[attribute.name()] = attribute.value();
         return others.empty() ? std::nullopt : std::optional(others);
     }
     template <class Map> void AddTo(Map& map, const std::string& key, typename Map::mapped_type value) const {
         if (!map.emplace(key, std::move(value)).second)
-            Refuse(Format("<{0}> comes a second time with \"{1}\"", Node.name(), key));
+            ThrowContentError(Format("<{0}> comes a second time with \"{1}\"", Node.name(), key));
     }
-    [[noreturn]] void Refuse(const std::string& why) const {
-        Plugins::Refuse(m_Plugin.PluginFile, m_Text, Node.offset_debug(), why);
+    [[noreturn]] void ThrowContentError(const std::string& reason) const {
+        Plugins::ThrowContentError(m_Plugin.PluginFile, m_Text, Node.offset_debug(), reason);
     }
 
     const pugi::xml_node Node;
@@ -86,7 +86,7 @@ private:
 };
 
 // In the order of the document.
-static std::vector<pugi::xml_node> Below(const pugi::xml_node& node, const std::string& name) {
+static std::vector<pugi::xml_node> Descendants(const pugi::xml_node& node, const std::string& name) {
     pugi::xpath_node_set found = node.select_nodes((".//" + name).c_str());
     found.sort();
     std::vector<pugi::xml_node> nodes;
@@ -105,11 +105,11 @@ void Plugin::Load() {
     if (!text) throw FileNotFound(PluginFile);
     pugi::xml_document& document = m_Documents.emplace_back();
     const pugi::xml_parse_result result = document.load_buffer(text->data(), text->size());
-    if (!result) Refuse(PluginFile, *text, result.offset, result.description());
+    if (!result) ThrowContentError(PluginFile, *text, result.offset, result.description());
 
-    const std::vector<pugi::xml_node> plugins = Below(document, "plugin");
+    const std::vector<pugi::xml_node> plugins = Descendants(document, "plugin");
     if (plugins.empty() || !IsSatisfied(plugins.front())) return;
-    for (const pugi::xml_node& platform : Below(document, "platform")) {
+    for (const pugi::xml_node& platform : Descendants(document, "platform")) {
         const std::string_view name = platform.attribute("name").value();
         if (name == PLATFORM_NAME || name == PLATFORM_ALTERNATE) LoadPlatform(platform, *text);
     }
@@ -117,7 +117,7 @@ void Plugin::Load() {
 
 void Plugin::LoadPlatform(const pugi::xml_node& platform, const std::string& text) {
     const auto each = [&](const char* name, auto take) {
-        for (const pugi::xml_node& node : Below(platform, name))
+        for (const pugi::xml_node& node : Descendants(platform, name))
             if (IsSatisfied(node)) take(Element(node, *this, text));
     };
     const auto permission = [](const Element& e) {

@@ -18,17 +18,17 @@
 
 namespace Plumo::Builds::Android::Plugins {
 
-using Texts = std::map<std::string, std::string>;
-using OptionalText = std::optional<std::string>;
+using StringMap = std::map<std::string, std::string>;
+using OptionalString = std::optional<std::string>;
 
 struct Activity {
     std::string Name;
     // All others by their full names, such as "android:exported"; none: not there.
-    std::optional<Texts> Attributes;
+    std::optional<StringMap> Attributes;
 };
 struct Service {
     std::string Name;
-    std::optional<Texts> Attributes;
+    std::optional<StringMap> Attributes;
 };
 struct CompileFileDependency {
     explicit CompileFileDependency(const std::string& filename); // any folders before it don't count
@@ -52,7 +52,7 @@ struct FileRemove {
 };
 struct Library {
     std::string PathName;
-    OptionalText JarPath;
+    OptionalString JarPath;
 };
 struct ManifestDependency {
     std::string Name, Version, Configuration = "api";
@@ -60,7 +60,7 @@ struct ManifestDependency {
 };
 struct ManifestPermission {
     std::string Name;
-    OptionalText Label, ProtectionLevel, Node, MaxSdkVersion;
+    OptionalString Label, ProtectionLevel, Node, MaxSdkVersion;
 };
 struct ManifestRepository {
     std::string Name;
@@ -74,8 +74,8 @@ struct Provider {
 };
 struct Receiver {
     std::string Name;
-    std::map<std::string, OptionalText> IntentFilterActions; // with the permission that each asks for
-    int Priority = -1;                                       // below 0: none
+    std::map<std::string, OptionalString> IntentFilterActions; // with the permission that each asks for
+    int Priority = -1;                                         // below 0: none
     // The smaller priority comes first, those without one last.
     std::weak_ordering operator<=>(const Receiver& other) const;
     bool operator==(const Receiver& other) const { return (*this <=> other) == 0; }
@@ -109,8 +109,8 @@ public:
     void Load();
 
     const std::filesystem::path PluginFile;
-    Texts InsertsIntoHostPlayerActivity; // where, and from which file
-    Texts Properties;
+    StringMap InsertsIntoHostPlayerActivity; // where, and from which file
+    StringMap Properties;
     std::vector<Activity> Activities;
     std::vector<Service> Services;
     std::vector<CompileFileDependency> CompileFileDependencies;

@@ -19,31 +19,31 @@ REGISTER_TYPE(PlumoSpriteAtlasBuilder)
 
 namespace {
 
-template <class Visit> void VisitFlat(const Visit& visit) {
-    using Flat = AtlasFlatSettings;
-    visit("m_ShaderType", &Flat::ShaderType);
-    visit("m_CustomShader", &Flat::CustomShader);
-    visit("m_FixBilinearFiltering", &Flat::FixBilinearFiltering);
-    visit("m_BilinearFilteringPassCount", &Flat::BilinearFilteringPassCount);
-    visit("m_ScaleFactor", &Flat::ScaleFactor);
-    visit("m_PackAlgorithms", &Flat::PackAlgorithms);
-    visit("m_UsePVRTC_ExtraPadding", &Flat::UsePVRTC_ExtraPadding);
-    visit("m_PVRTC_ExtraPadding", &Flat::PVRTC_ExtraPadding);
-    visit("m_UseDicing", &Flat::UseDicing);
-    visit("m_NormalizeVertices", &Flat::NormalizeVertices);
-    visit("m_MaxVerticesCount", &Flat::MaxVerticesCount);
-    visit("m_DetectIdentical", &Flat::DetectIdentical);
-    visit("m_ColorTolerance", &Flat::ColorTolerance);
-    visit("m_AlphaTolerance", &Flat::AlphaTolerance);
-    visit("m_CanCreateMultipleAtlases", &Flat::CanCreateMultipleAtlases);
-    visit("m_AtlasCompression", &Flat::AtlasCompression);
-    visit("m_AutoSyncFiles", &Flat::AutoSyncFiles);
-    visit("m_UseResolutionInName", &Flat::UseResolutionInName);
+template <class Visit> void VisitLegacy(const Visit& visit) {
+    using Legacy = AtlasLegacySettings;
+    visit("m_ShaderType", &Legacy::ShaderType);
+    visit("m_CustomShader", &Legacy::CustomShader);
+    visit("m_FixBilinearFiltering", &Legacy::FixBilinearFiltering);
+    visit("m_BilinearFilteringPassCount", &Legacy::BilinearFilteringPassCount);
+    visit("m_ScaleFactor", &Legacy::ScaleFactor);
+    visit("m_PackAlgorithms", &Legacy::PackAlgorithms);
+    visit("m_UsePVRTC_ExtraPadding", &Legacy::UsePVRTC_ExtraPadding);
+    visit("m_PVRTC_ExtraPadding", &Legacy::PVRTC_ExtraPadding);
+    visit("m_UseDicing", &Legacy::UseDicing);
+    visit("m_NormalizeVertices", &Legacy::NormalizeVertices);
+    visit("m_MaxVerticesCount", &Legacy::MaxVerticesCount);
+    visit("m_DetectIdentical", &Legacy::DetectIdentical);
+    visit("m_ColorTolerance", &Legacy::ColorTolerance);
+    visit("m_AlphaTolerance", &Legacy::AlphaTolerance);
+    visit("m_CanCreateMultipleAtlases", &Legacy::CanCreateMultipleAtlases);
+    visit("m_AtlasCompression", &Legacy::AtlasCompression);
+    visit("m_AutoSyncFiles", &Legacy::AutoSyncFiles);
+    visit("m_UseResolutionInName", &Legacy::UseResolutionInName);
 }
 
 template <class Visit> void VisitAll(const Visit& visit) {
     using Settings = PlumoSpriteAtlasBuildSettings;
-    VisitFlat([&](std::string_view name, auto member) { visit(name.substr(2), member); });
+    VisitLegacy([&](std::string_view name, auto member) { visit(name.substr(2), member); });
     visit("DiscardPaddedTransparency", &Settings::DiscardPaddedTransparency);
     visit("UseDithering", &Settings::UseDithering);
     visit("DiscardColor", &Settings::DiscardColor);
@@ -172,7 +172,7 @@ void PlumoSpriteAtlasBuilder::Describe(Type<PlumoSpriteAtlasBuilder>& type) {
     type.Field("m_TextureInfoContainer", &Self::m_TextureInfoContainer);
     type.Field("m_TextureGroupInfoContainers", &Self::m_TextureGroupInfoContainers);
     type.Field("m_Resolutions", &Self::m_Resolutions);
-    VisitFlat([&](std::string_view name, auto member) { type.Field(name, member); });
+    VisitLegacy([&](std::string_view name, auto member) { type.Field(name, member); });
     type.Field("m_Settings", &Self::m_Settings);
     type.Field("m_FinalAtlasWidth", &Self::m_FinalAtlasWidth);
     type.Field("m_FinalAtlasHeight", &Self::m_FinalAtlasHeight);
@@ -189,7 +189,7 @@ void PlumoSpriteAtlasBuilder::Initialize() {
 
 void PlumoSpriteAtlasBuilder::OnBeforeSerialize() {
     if (std::exchange(m_Settings.IsInitialized, true)) return;
-    static_cast<AtlasFlatSettings&>(m_Settings) = *this;
+    static_cast<AtlasLegacySettings&>(m_Settings) = *this;
 }
 
 } // namespace Plumo

@@ -23,7 +23,7 @@ enum class ePackingAlgorithm {
 ENUM_NAMES(ePackingAlgorithm, BEST_AREA_FIT, BEST_LONG_SIDE_FIT, BEST_SHORT_SIDE_FIT, BOTTOM_LEFT_RULE)
 
 // Settings that older content stores in the builder itself.
-struct AtlasFlatSettings {
+struct AtlasLegacySettings {
     eShaderType ShaderType = eShaderType::BLEND_ALPHA;
     std::string CustomShader;
     bool FixBilinearFiltering = true;
@@ -41,10 +41,10 @@ struct AtlasFlatSettings {
     bool AutoSyncFiles = true, UseResolutionInName = true;
 };
 
-struct PlumoSpriteAtlasBuildSettings : AtlasFlatSettings {
+struct PlumoSpriteAtlasBuildSettings : AtlasLegacySettings {
     static void Describe(engine::Type<PlumoSpriteAtlasBuildSettings>& type);
     static std::string SerializeToJson(const PlumoSpriteAtlasBuildSettings& settings);
-    // Members that the text lacks keep their values.
+    // Missing members keep their values.
     static void DeserializeJson(const std::string& json, PlumoSpriteAtlasBuildSettings& settings);
 
     bool DiscardPaddedTransparency = true, UseDithering = false;
@@ -95,7 +95,7 @@ struct AtlasBuilderResolution : AssetResolution {
     float m_Reuse = 0;
 };
 
-class PlumoSpriteAtlasBuilder final : public engine::Component, public AtlasFlatSettings {
+class PlumoSpriteAtlasBuilder final : public engine::Component, public AtlasLegacySettings {
 public:
     static void Describe(engine::Type<PlumoSpriteAtlasBuilder>& type);
     void Initialize();        // with one resolution at least

@@ -94,7 +94,7 @@ std::string JSONFile::ToJson(bool sortKeysAlphabetically) const {
 
 namespace {
 
-// Reads a character reference, which is a UTF-16 unit, and moves `at` behind it. No result for anything else.
+// Reads a character reference, which is a UTF-16 unit, and moves `at` past it. No result for anything else.
 std::optional<uint32_t> ReadReference(std::string_view source, size_t& at, std::string_view mark, int base) {
     if (!source.substr(at).starts_with(mark)) return {};
     const char* const end = source.data() + source.size();

@@ -2,7 +2,7 @@
 // A formula given as text, such as one for tuning: EvaluateEquation("(1 + 2) * 3") is 9.
 //
 // Numbers have a point or a comma; operators are + - * / ^, all of them applied from left to right. Blanks don't end a
-// number, and whatever else stands there is ignored.
+// number, and other characters are ignored.
 #include <string_view>
 
 namespace PlumoStudios::Math {

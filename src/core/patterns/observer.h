@@ -81,7 +81,7 @@ protected:
     std::vector<engine::Ref<Subject>> m_SubjectsList;
 };
 
-// Both at once.
+// A subject and an observer.
 class SubjectObserver : public Subject, public IObserver {
 public:
     static void Describe(engine::Type<SubjectObserver>& type);

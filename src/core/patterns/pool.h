@@ -1,5 +1,5 @@
 #pragma once
-// Object pools: released objects are reused instead of created anew. The one released last is handed out first.
+// Object pools: released objects are reused instead of creating new ones. The one released last is handed out first.
 #include "core/time/timer.h"
 #include "engine/objects/component.h"
 #include "engine/objects/scenes.h"

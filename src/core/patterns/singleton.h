@@ -1,11 +1,11 @@
 #pragma once
 // Long-lived managers, one of each class.
 //
-//   Singleton<T>            a plain object, made when first asked for.
+//   Singleton<T>            a plain object, created on first use.
 //   SingletonComponent<T>   a component. It is found on the active object that bears the class's name, else made
 //                           on a new one; either way that object survives scene changes. One that a scene brings
 //                           along takes the place of an earlier one and ends with its scene.
-//   SceneSingleton<T>       a component that ends with the scene it stands in, the active one when it had to be made.
+//   SceneSingleton<T>       a component that is destroyed with its scene. Created in the active scene on first use.
 //                           The first one is used.
 //
 // Instance() makes what is missing; IsInstanceNull() never does. While the application quits nothing is

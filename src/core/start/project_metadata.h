@@ -58,7 +58,7 @@ private:
     std::string m_UniqueIdentifier;
 };
 
-// A module's "version.xml". Attributes that it lacks read as nothing and are never made.
+// A module's "version.xml". Missing attributes read as nullopt and aren't created.
 class VersionXmlFile {
 public:
     VersionXmlFile();

@@ -31,7 +31,7 @@ std::string ToHex(std::string_view bytes) {
 }
 
 std::string ToBase64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // the library writes a NUL behind it
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // the library writes a NUL after it
     const int size = EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
                                      reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()));
     text.resize(size_t(size));
@@ -47,7 +47,7 @@ std::optional<std::string> FromBase64(std::string_view text) {
     const size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
     if (size < int(padding)) return {};
     bytes.resize(size_t(size) - padding);
-    // The library overlooks blanks around the text and bits behind its end.
+    // The library accepts white space around the text, and unused bits after its end.
     if (ToBase64(bytes) != text) return {};
     return bytes;
 }

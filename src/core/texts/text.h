@@ -36,7 +36,7 @@ template <class... Values> std::string Format(std::string_view format, const Val
     return FormatValues(format, {detail::AsValue(values)...});
 }
 
-// A decimal number as people write it: white space around it, a sign before or behind, group separators, a
+// A decimal number as people write it: white space around it, a sign before or after, group separators, a
 // fraction, an exponent. Anything else throws FormatError; what a double can't hold throws OverflowError.
 double ParseDouble(std::string_view text);
 // White space and one sign around digits; else FormatError or OverflowError.
@@ -44,7 +44,7 @@ int32_t ParseInt(std::string_view text);
 // "True" or "False" in any letter case, white space around it; else FormatError.
 bool ParseBool(std::string_view text);
 
-// UTF-8. Reads the character at `at` and moves behind it; U+FFFD for invalid bytes.
+// UTF-8. Reads the character at `at` and moves past it; U+FFFD for invalid bytes.
 uint32_t ReadCodePoint(std::string_view text, size_t& at);
 void AppendCodePoint(std::string& text, uint32_t code);
 

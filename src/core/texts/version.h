@@ -17,7 +17,7 @@ struct Version {
     auto operator<=>(const Version&) const = default;
 };
 
-// 1 when A is higher, -1 when B is, else 0. Any number of parts stand between '.' or '_'; missing ones are 0, and
+// 1 when A is higher, -1 when B is, else 0. Any number of parts, separated by '.' or '_'; missing ones are 0, and
 // those that aren't numbers are skipped with a warning.
 int CompareVersion(std::string_view versionA, std::string_view versionB);
 

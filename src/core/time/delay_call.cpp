@@ -109,7 +109,7 @@ void Cancel(TimeDelayedCall& call) {
 
 void TimedCallsUpdate() {
     bool wasPending = false;
-    // Calls added meanwhile at the end have their turn too.
+    // The loop includes calls that are added at the end while it runs.
     for (size_t i = 0; i < s_TimeDelayedCalls.size(); ++i) {
         TimeDelayedCall& call = s_TimeDelayedCalls[i];
         if (call.IsComplete) continue;

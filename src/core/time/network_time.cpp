@@ -161,7 +161,7 @@ void NtpClientRequest::Receive() {
     if (!response.IsResponseTo(REQUEST)) return FailAttempt();
     End();
     static const double EPOCH = DateTime::FromDate({1900, 1, 1});
-    constexpr uint64_t ERA = uint64_t(1000) << 32; // milliseconds; in 2036 they begin anew
+    constexpr uint64_t ERA = uint64_t(1000) << 32; // milliseconds; in 2036 they wrap around
     const uint64_t sent = response.TransmitTimestamp();
     ResponseReceived(EPOCH + double(sent < ERA / 2 ? sent + ERA : sent) / 1000);
 }

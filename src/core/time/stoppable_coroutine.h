@@ -4,7 +4,7 @@
 //     m_IdleCoroutine = StartStoppableCoroutine(this, Idle());
 //     m_IdleCoroutine->Stop();
 //
-// A wait that ends in the pause begins anew, so that what waited doesn't happen all at once when the pause ends.
+// A wait that ends in the pause is restarted, so that the waiting routines don't all continue when the pause ends.
 #include "engine/objects/component.h"
 
 #include <memory>

@@ -20,7 +20,7 @@ static engine::RuntimeScoped<engine::Event<>> s_Answered;
 static bool IsAnswered() {
     const PlumoNetworkConfiguration* network = PlumoNetworkService::Configuration();
     return s_Creatives && s_Creatives->DidReceiveServerResponse() &&
-           PlumoNetworkDistributionUtility::IsAnswered() && network && !network->BaseURI.empty();
+           PlumoNetworkDistributionUtility::HasResponse() && network && !network->BaseURI.empty();
 }
 
 void CrossPromotion::WhenAnswered(const engine::Callback<>& start) {

@@ -90,7 +90,7 @@ void CrossPromoConfiguration::LoadFromJsonFile(const JSONFile& file) {
         if (isWanted && hasRoom) AppDetails.push_back(app);
     }
     if (AppDetails.empty()) return;
-    if (ReprioritizeInstalledApps) AppFilter::PutInstalledLast(AppDetails);
+    if (ReprioritizeInstalledApps) AppFilter::MoveInstalledToEnd(AppDetails);
     FilterAppsByCycleType();
 }
 

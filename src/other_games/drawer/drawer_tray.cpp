@@ -163,8 +163,7 @@ void CrossPromoUI::UpdateTrayScale() {
     if (!m_HasStarted) return; // its parts aren't initialised yet
     const engine::Camera* camera = engine::Camera::ForLayer(engine::Layers::GUI);
     const float height = camera ? camera->Size() : 384;
-    const float ratio =
-        camera ? camera->Aspect() : PlumoNetwork::PlumoNetworkHardwareSettings::LongerByShorter();
+    const float ratio = camera ? camera->Aspect() : PlumoNetwork::PlumoNetworkHardwareSettings::ScreenRatio();
     const CrossPromoConfiguration& configuration = CrossPromoDrawer::Instance().Configuration();
     if (configuration.TrayScaler != 0 && configuration.TrayTargetAspectRatio != 0)
         m_TrayScale =

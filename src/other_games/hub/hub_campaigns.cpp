@@ -64,7 +64,7 @@ PlumoNetworkHubCampaignConfiguration::FilterApps(std::vector<std::string> apps,
         return !Availability::IsAppAvailable(app) ||
                (!configuration.m_ShowInstalledApps && AppFilter::IsAppInstalled(app));
     });
-    if (configuration.m_RePrioritizeInstalledApps) AppFilter::PutInstalledLast(apps);
+    if (configuration.m_RePrioritizeInstalledApps) AppFilter::MoveInstalledToEnd(apps);
     PutFifth(apps);
     return apps;
 }

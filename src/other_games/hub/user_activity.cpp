@@ -3,21 +3,21 @@
 #include "core/texts/text.h"
 #include "engine/objects/runtime_scoped.h"
 #include "other_games/downloads/cached_download_request.h"
-#include "services/telemetry/telemetry_facts.h"
+#include "services/telemetry/event_parameters.h"
 #include "user/network_utilities.h"
 
 #include <algorithm>
 
 namespace Plumo::PlumoNetwork {
 
+using PlumoStudios::Telemetry::EventParameters;
 using PlumoStudios::Telemetry::StoredParameters;
-using PlumoStudios::Telemetry::TelemetryFacts;
 
 static constexpr const char* NO_TAP = "NoTap";
 
 namespace {
 struct Opening {
-    TelemetryFacts Facts;
+    EventParameters Values;
     StoredParameters Displayed, Tapped; // names of apps with those of their pictures
     std::string CampaignTokens;         // joined by ","
 };
@@ -31,7 +31,7 @@ engine::RuntimeScoped<State> s;
 enum class eFormats { KEPT, STRIPPED };
 
 void Set(const char* key, std::string_view text, const char* defaultValue = "") {
-    s.Current.Facts.Set(key, text.empty() ? defaultValue : text);
+    s.Current.Values.Set(key, text.empty() ? defaultValue : text);
 }
 
 std::string Apps(const StoredParameters& creatives) {
@@ -84,8 +84,8 @@ void ListApps(eFormats formats) {
 
 void SumUp(eFormats formats) {
     Set(UserActivity::CampaignName, s.Current.CampaignTokens, NO_TAP);
-    s.Current.Facts.SetMissing(UserActivity::EarlyConceptResponse, "N/A");
-    s.Current.Facts.SetMissing(UserActivity::CloseReason, "Play");
+    s.Current.Values.SetMissing(UserActivity::EarlyConceptResponse, "N/A");
+    s.Current.Values.SetMissing(UserActivity::CloseReason, "Play");
     ListApps(formats);
 }
 } // namespace
@@ -93,9 +93,9 @@ void SumUp(eFormats formats) {
 // --- Collecting
 
 void UserActivity::AddToHubTelemery(std::string_view key, std::string_view value) {
-    s.Current.Facts.Set(key, value);
+    s.Current.Values.Set(key, value);
 }
-std::string UserActivity::GetValueForKey(std::string_view key) { return s.Current.Facts.Get(key); }
+std::string UserActivity::GetValueForKey(std::string_view key) { return s.Current.Values.Get(key); }
 
 void UserActivity::CreativesTapped(std::string_view appName, std::string_view assetName) {
     s.Current.Tapped.Clear();
@@ -130,62 +130,62 @@ std::string UserActivity::GetCurrentSessionInterstitialCount() { return std::to_
 void UserActivity::OpenInterstitial() {
     ++s.InterstitialCount;
     CountDisplayed();
-    s.Current.Facts.Log("OpenInterstitial", {OpenReason, IconButtonTapped, NbIconsDisplayed, EntryPoint,
-                                             EntryPointDetails, HubType});
+    s.Current.Values.Log("OpenInterstitial", {OpenReason, IconButtonTapped, NbIconsDisplayed, EntryPoint,
+                                              EntryPointDetails, HubType});
 }
 
 void UserActivity::OpenHub() {
     CountDisplayed();
-    s.Current.Facts.Log("OpenHub", {OpenReason, IconButtonTapped, ButtonAnimation, NbIconsDisplayed,
-                                    EntryPoint, EntryPointDetails, HubType});
+    s.Current.Values.Log("OpenHub", {OpenReason, IconButtonTapped, ButtonAnimation, NbIconsDisplayed,
+                                     EntryPoint, EntryPointDetails, HubType});
 }
 
 void UserActivity::TapCTAPLNHub() {
     ListApps(eFormats::KEPT);
-    s.Current.Facts.Log("TapCTAPLNHub",
-                        {OpenReason, IconButtonTapped, EntryPoint, HubType, AppName, AppPosition,
-                         ListDownloadTapped, ListCreativesDisplayed, ListCreativeTapped, ListGamesDisplayed,
-                         NbIconsDisplayed, NBIconsTappedOwned, ButtonAnimation});
+    s.Current.Values.Log("TapCTAPLNHub",
+                         {OpenReason, IconButtonTapped, EntryPoint, HubType, AppName, AppPosition,
+                          ListDownloadTapped, ListCreativesDisplayed, ListCreativeTapped, ListGamesDisplayed,
+                          NbIconsDisplayed, NBIconsTappedOwned, ButtonAnimation});
 }
 
 void UserActivity::CloseInterstitial() {
     SumUp(eFormats::STRIPPED);
     Set(POSITION_NUMBER_SESSION, GetCurrentSessionInterstitialCount());
     std::exchange(s.Current, {})
-        .Facts.Log("CloseInterstitial", {NBIconsTappedOwned,
-                                         CreativeFormat,
-                                         EntryPoint,
-                                         EntryPointDetails,
-                                         HubType,
-                                         CloseReason,
-                                         EarlyConceptResponse,
-                                         TotalDuration,
-                                         NBDownloadTapped,
-                                         ListGamesDisplayed,
-                                         ListCreativesDisplayed,
-                                         ListDownloadTapped,
-                                         ListCreativeTapped,
-                                         CampaignName,
-                                         ConnectionStatus,
-                                         ConnectionType,
-                                         POSITION_NUMBER_SESSION,
-                                         LoadedFromCache,
-                                         ResponseTime,
-                                         DownloadTime,
-                                         KBTransferred,
-                                         KBps,
-                                         ServingInfo});
+        .Values.Log("CloseInterstitial", {NBIconsTappedOwned,
+                                          CreativeFormat,
+                                          EntryPoint,
+                                          EntryPointDetails,
+                                          HubType,
+                                          CloseReason,
+                                          EarlyConceptResponse,
+                                          TotalDuration,
+                                          NBDownloadTapped,
+                                          ListGamesDisplayed,
+                                          ListCreativesDisplayed,
+                                          ListDownloadTapped,
+                                          ListCreativeTapped,
+                                          CampaignName,
+                                          ConnectionStatus,
+                                          ConnectionType,
+                                          POSITION_NUMBER_SESSION,
+                                          LoadedFromCache,
+                                          ResponseTime,
+                                          DownloadTime,
+                                          KBTransferred,
+                                          KBps,
+                                          ServingInfo});
 }
 
 void UserActivity::CloseHub() {
     SumUp(eFormats::KEPT);
     Set(POSITION_GAME_TAPPED, std::exchange(s.TappedPositions, {}), NO_TAP);
     std::exchange(s.Current, {})
-        .Facts.Log("CloseHub", {NBIconsTappedOwned, IconButtonTapped, ButtonAnimation, EntryPoint,
-                                EntryPointDetails, HubType, CloseReason, EarlyConceptResponse, TotalDuration,
-                                NbIconsDisplayed, NBDownloadTapped, ListGamesDisplayed,
-                                ListCreativesDisplayed, ListDownloadTapped, ListCreativeTapped, CampaignName,
-                                POSITION_GAME_TAPPED, ConnectionStatus, ConnectionType});
+        .Values.Log("CloseHub", {NBIconsTappedOwned, IconButtonTapped, ButtonAnimation, EntryPoint,
+                                 EntryPointDetails, HubType, CloseReason, EarlyConceptResponse, TotalDuration,
+                                 NbIconsDisplayed, NBDownloadTapped, ListGamesDisplayed,
+                                 ListCreativesDisplayed, ListDownloadTapped, ListCreativeTapped, CampaignName,
+                                 POSITION_GAME_TAPPED, ConnectionStatus, ConnectionType});
 }
 
 } // namespace Plumo::PlumoNetwork

@@ -58,7 +58,7 @@ void ABTestUserGroup::ClearSavedData() {
         SaveManager::Instance().Remove(key);
 }
 
-// --- What the device knows
+// --- Values from the device
 
 void ABTestConfiguration::SetLocalValues() {
     SaveManager& saved = SaveManager::Instance();
@@ -69,7 +69,7 @@ void ABTestConfiguration::SetLocalValues() {
     StoreLocalization::LocaleChanged.Replace(this, &ABTestConfiguration::OnStoreLocaleChanged);
     SetStoreLocation(StoreLocalization::Locale().CurrencyCode);
     if (!GameLanguage::Language.empty()) SetLanguage(GameLanguage::Language);
-    SetIsUserNew(saved.Load(IS_USER_NEW_SAVE_KEY, !ABTest::HadGameBefore));
+    SetIsUserNew(saved.Load(IS_USER_NEW_SAVE_KEY, !ABTest::IsReinstall));
     SetIsUserEligible(saved.Load(IS_USER_ELIGIBLE_SAVE_KEY, true));
 
     const ABTestUserGroup group = ABTestUserGroup::Load();
@@ -127,30 +127,30 @@ void ABTestConfiguration::ClearSavedData() {
     SaveManager::Instance().Remove(IS_USER_ELIGIBLE_SAVE_KEY);
 }
 
-// --- What the server knows
+// --- Values from the server
 
 void ABTestConfiguration::LoadFromJsonFile(const JSONFile& file) {
     PlumoTelemetry::SetUserProperty(
         "ABTEST_DEVICE_LOCATION",
         DataServerClientModule::DataServerClientLocale::Instance().GetCountryCode());
     bool isChanged = false;
-    const auto take = [&](const auto& now, const auto& next, auto set) {
+    const auto sync = [&](const auto& now, const auto& next, auto set) {
         if (next == now) return;
         (this->*set)(next);
         isChanged = true;
     };
     const std::string location = Read(file, "StoreLocation", m_StoreLocation);
-    if (location != UNKNOWN) take(m_StoreLocation, location, &ABTestConfiguration::SetStoreLocation);
-    take(m_Language, Read(file, "Language", m_Language), &ABTestConfiguration::SetLanguage);
-    take(m_IsUserNew, Read(file, "IsUserNew", m_IsUserNew), &ABTestConfiguration::SetIsUserNew);
+    if (location != UNKNOWN) sync(m_StoreLocation, location, &ABTestConfiguration::SetStoreLocation);
+    sync(m_Language, Read(file, "Language", m_Language), &ABTestConfiguration::SetLanguage);
+    sync(m_IsUserNew, Read(file, "IsUserNew", m_IsUserNew), &ABTestConfiguration::SetIsUserNew);
     // The server can revoke the player's eligibility but not grant it, and it can't clear the internal flag.
-    take(m_IsUserEligible, m_IsUserEligible && Read(file, "IsUserEligible", true),
+    sync(m_IsUserEligible, m_IsUserEligible && Read(file, "IsUserEligible", true),
          &ABTestConfiguration::SetIsUserEligible);
-    take(m_IsInternal, m_IsInternal || Read(file, "IsInternal", false), &ABTestConfiguration::SetIsInternal);
+    sync(m_IsInternal, m_IsInternal || Read(file, "IsInternal", false), &ABTestConfiguration::SetIsInternal);
 
     const bool hadGroup = !m_UserGroups.empty();
     const engine::Value* groups = Configurations::MembersOf(file).Find("UserGroups");
-    if (groups && groups->IsList()) TakeGroups(groups->Items());
+    if (groups && groups->IsList()) ReadGroups(groups->Items());
 
     const bool hasJoined = !hadGroup && !m_UserGroups.empty();
     if (hasJoined && !m_IsUserEligible) PlumoTelemetry::LogEvent("ABTest_JoinedWhileNotEligible");
@@ -163,7 +163,7 @@ void ABTestConfiguration::LoadFromJsonFile(const JSONFile& file) {
         PlumoTelemetry::SetUserProperty(property, "N/A");
 }
 
-void ABTestConfiguration::TakeGroups(const engine::List& groups) {
+void ABTestConfiguration::ReadGroups(const engine::List& groups) {
     m_UserGroups.clear();
     for (const engine::Value& item : groups) {
         if (!item.IsTable()) continue;

@@ -62,7 +62,7 @@ private:
     void SetIsInternal(bool isInternal);
     void OnStoreLocaleChanged(const Plumo::StoreLocale& locale);
     void OnDeviceStatus();
-    void TakeGroups(const engine::List& groups);
+    void ReadGroups(const engine::List& groups);
     void ReportGroup(const ABTestUserGroup& group);
 
     bool m_InitialDataServerRequestReceived = false; // the server has answered without an error in this run
@@ -77,8 +77,8 @@ class ABTest {
 public:
     static constexpr const char* PARAMETER_URI = "ab";
 
-    inline static engine::RuntimeScoped<bool> HadGameBefore; // set before Initialize, by the network service
-    static void Initialize();                                // once a run
+    inline static engine::RuntimeScoped<bool> IsReinstall; // set before Initialize, by the network service
+    static void Initialize();                              // once a run
     static bool IsInitialized();
     static ABTestConfiguration* Configuration(); // null before
     static void SetIsUserEligible(bool isEligible);

@@ -18,12 +18,12 @@ template <class Tables> static auto* Find(Tables& tables, const std::string& nam
     return found == tables.end() ? nullptr : &*found;
 }
 
-const TableKey::KeyValue* ChangeQueue::Waiting(const std::string& tableName, const std::string& key) const {
+const TableKey::KeyValue* ChangeQueue::Pending(const std::string& tableName, const std::string& key) const {
     const TableKey* table = Find(m_KeysToSend, tableName);
     return table ? table->GetKeyValue(key) : nullptr;
 }
 
-bool ChangeQueue::IsUnderWay(const std::string& tableName, const std::string& key) const {
+bool ChangeQueue::IsInFlight(const std::string& tableName, const std::string& key) const {
     const TableKey* table = Find(m_SentKeys, tableName);
     return table && table->ContainsKey(key);
 }
@@ -31,8 +31,8 @@ bool ChangeQueue::IsUnderWay(const std::string& tableName, const std::string& ke
 bool ChangeQueue::Add(const std::string& tableName, KeyValue entry, const std::string& value) {
     TableKey* table = Find(m_KeysToSend, tableName);
     if (!table) table = &m_KeysToSend.emplace_back(TableKey{tableName, {}});
-    if (KeyValue* waiting = table->GetKeyValue(entry.KeyName)) {
-        waiting->Value = value;
+    if (KeyValue* pending = table->GetKeyValue(entry.KeyName)) {
+        pending->Value = value;
         return false;
     }
     Plumo::Dorizuv::LogFormat(
@@ -49,16 +49,16 @@ bool ChangeQueue::Add(const std::string& tableName, KeyValue entry, const std::s
     return true;
 }
 
-void ChangeQueue::Withdraw(const std::string& tableName, const std::string& key) {
-    if (!Waiting(tableName, key)) return;
+void ChangeQueue::RemovePending(const std::string& tableName, const std::string& key) {
+    if (!Pending(tableName, key)) return;
     std::erase_if(Find(m_KeysToSend, tableName)->SaveKeys,
                   [&](const KeyValue& entry) { return entry.KeyName == key; });
     std::erase_if(m_KeysToSend, [](const TableKey& table) { return table.SaveKeys.empty(); });
     m_CurrentBatchCount = std::max(0, m_CurrentBatchCount - 1);
-    Settle(key);
+    MarkSentIfDone(key);
 }
 
-void ChangeQueue::Settle(const std::string& key) {
+void ChangeQueue::MarkSentIfDone(const std::string& key) {
     const auto holds = [&](const TableKey& table) { return table.ContainsKey(key); };
     if (std::ranges::none_of(m_KeysToSend, holds) && std::ranges::none_of(m_SentKeys, holds)) Mark(key, true);
 }
@@ -80,7 +80,7 @@ void ChangeQueue::Confirm(const TableKey& reply) {
     const bool isOurs = std::ranges::all_of(
         reply.SaveKeys, [&](const KeyValue& entry) { return sent.ContainsKey(entry.KeyName); });
     for (const KeyValue& entry : sent.SaveKeys)
-        if (isOurs) Settle(entry.KeyName);
+        if (isOurs) MarkSentIfDone(entry.KeyName);
 }
 
 TableKey ChangeQueue::TakeSent(const std::string& tableName) {
@@ -90,10 +90,10 @@ TableKey ChangeQueue::TakeSent(const std::string& tableName) {
     return table;
 }
 
-void ChangeQueue::PutBack(const TableKey& failed) {
+void ChangeQueue::Requeue(const TableKey& failed) {
     const int count = m_CurrentBatchCount;
     for (const KeyValue& entry : failed.SaveKeys)
-        if (!Waiting(failed.TableName, entry.KeyName)) Add(failed.TableName, entry, entry.Value);
+        if (!Pending(failed.TableName, entry.KeyName)) Add(failed.TableName, entry, entry.Value);
     m_CurrentBatchCount = count;
 }
 

@@ -16,23 +16,23 @@ public:
     bool IsEmpty() const { return m_KeysToSend.empty(); }
     int Count() const { return m_CurrentBatchCount; }
     // Null when there is none
-    const KeyValue* Waiting(const std::string& tableName, const std::string& key) const;
-    bool IsUnderWay(const std::string& tableName, const std::string& key) const;
+    const KeyValue* Pending(const std::string& tableName, const std::string& key) const;
+    bool IsInFlight(const std::string& tableName, const std::string& key) const;
 
     // Returns false when a change of that key is already waiting; that one takes the new value.
     bool Add(const std::string& tableName, KeyValue entry, const std::string& value);
     // Drops a waiting change, because the value is again the one that the service has
-    void Withdraw(const std::string& tableName, const std::string& key);
+    void RemovePending(const std::string& tableName, const std::string& key);
 
     std::vector<TableKey> TakeBatch(); // they count as sent from now on
     void Confirm(const TableKey& reply);
     TableKey TakeSent(const std::string& tableName); // removes it from those that count as sent
     // Queues failed changes for the next batch, unless a newer value waits. They don't count towards a full batch, so
     // that they aren't sent again at once.
-    void PutBack(const TableKey& failed);
+    void Requeue(const TableKey& failed);
 
 private:
-    void Settle(const std::string& key);
+    void MarkSentIfDone(const std::string& key);
 
     std::vector<TableKey> m_KeysToSend, m_SentKeys;
     int m_CurrentBatchCount = 0;

@@ -22,16 +22,16 @@ using PlumoStudios::Telemetry::PlumoTelemetry;
 
 static constexpr std::string_view TAG = "CloudSaving";
 
-static engine::RuntimeScoped<std::vector<std::shared_ptr<HttpRequest>>> s_Open; // until each is done
+static engine::RuntimeScoped<std::vector<std::shared_ptr<HttpRequest>>> s_Requests; // until each is done
 
-static std::shared_ptr<HttpRequest> Close(const HttpRequest& done) {
-    const auto found = std::ranges::find(s_Open, &done, &std::shared_ptr<HttpRequest>::get);
+static std::shared_ptr<HttpRequest> TakeRequest(const HttpRequest& done) {
+    const auto found = std::ranges::find(s_Requests, &done, &std::shared_ptr<HttpRequest>::get);
     std::shared_ptr<HttpRequest> request = std::move(*found);
-    s_Open.erase(found);
+    s_Requests.erase(found);
     return request;
 }
 
-// `succeeded` is called for an answer below 400.
+// `succeeded` is called for a response below 400.
 template <class Function> static void Send(std::shared_ptr<HttpRequest> http, const char* operation,
                                            CloudRequest::OnError error, Function succeeded) {
     http->Timeout = 30;
@@ -39,19 +39,19 @@ template <class Function> static void Send(std::shared_ptr<HttpRequest> http, co
     const double begin = engine::Clock::Real();
     http->OnDone.Add(
         {http.get(), [=](HttpRequest& done) {
-             const std::shared_ptr<HttpRequest> request = Close(done);
-             const bool isGood = !done.IsNetworkError() && !done.IsHttpError();
+             const std::shared_ptr<HttpRequest> request = TakeRequest(done);
+             const bool isSuccess = !done.IsNetworkError() && !done.IsHttpError();
              PlumoTelemetry::LogEvent("CloudSavingOperation",
                                       {{"duration", Plumo::Format("{0}", engine::Clock::Real() - begin)},
                                        {"operation", operation},
-                                       {"success", Plumo::ToText(isGood)}});
-             if (isGood)
+                                       {"success", Plumo::ToText(isSuccess)}});
+             if (isSuccess)
                  succeeded(done);
              else if (error.IsAlive())
                  error({done.IsNetworkError() ? done.Error() : Plumo::Format("HTTP {0}", done.Status()),
                         done.IsNetworkError(), done.IsHttpError(), done.Status()});
          }});
-    s_Open.push_back(http);
+    s_Requests.push_back(http);
     http->Send();
 }
 
@@ -77,53 +77,51 @@ void CloudRequest::Validate(const std::string& url, const std::string& userId, c
 void CloudRequest::DoesIdExist(const std::string& url, const std::string& userId,
                                const std::string& tableName, bool consistentRead,
                                engine::Callback<bool> completed, OnError error) {
-    const auto refuse = [error](const std::string& message) {
+    const auto fail = [error](const std::string& message) {
         Dorizuv::LogError(TAG, message);
         if (error.IsAlive()) error({message});
     };
     if (userId.empty())
-        return refuse("Invalid userId used when performing the CloudRequest.DoesIdExist operation.");
+        return fail("Invalid userId used when performing the CloudRequest.DoesIdExist operation.");
     if (!completed.IsAlive())
-        return refuse(
-            "Invalid completed callback used when performing the CloudRequest.DoesIdExist operation. "
-            "You must listen for a response from the server.");
-    const auto answered = [=](const std::string& answer) {
+        return fail("Invalid completed callback used when performing the CloudRequest.DoesIdExist operation. "
+                    "You must listen for a response from the server.");
+    const auto onResponse = [=](const std::string& response) {
         bool exists = false;
-        if (!Plumo::TryConvert(answer, exists))
-            refuse(
-                "The server is not returning a valid response when performing the CloudRequest.DoesIdExist "
-                "operation. Server sent back: " +
-                answer);
+        if (!Plumo::TryConvert(response, exists))
+            fail("The server is not returning a valid response when performing the CloudRequest.DoesIdExist "
+                 "operation. Server sent back: " +
+                 response);
         else if (completed.IsAlive())
             completed(exists);
     };
     Get("doesidexist", url, userId,
         "&accountTable=" + PercentEncoded(tableName) + "&consistentRead=" + Plumo::ToText(consistentRead),
-        {completed.Owner(), answered}, error);
+        {completed.Owner(), onResponse}, error);
 }
 
 static void Put(const char* operation, const std::string& url, const std::string& userId,
                 const std::string& privateId, const std::string& accountTableName, const TableKey& table,
                 CloudRequest::OnTable completed, CloudRequest::OnError error) {
-    const bool isQuestion = operation == std::string_view("read");
+    const bool isReadRequest = operation == std::string_view("read");
     const Table body{{"operation", operation},       {"userId", userId},
                      {"privateId", privateId},       {"accountTable", accountTableName},
-                     {"tableName", table.TableName}, {"content", table.ToJson(isQuestion)}};
+                     {"tableName", table.TableName}, {"content", table.ToJson(isReadRequest)}};
     auto http = HttpRequest::Make(url, "PUT", PlumoStudios::JsonUtilities::JsonConvert::Serialize(body));
     http->Headers["Content-Type"] = "application/json";
-    const auto answer = std::make_shared<std::optional<TableKey>>();
-    http->ProcessResponse = [answer, operation](std::string_view text) {
-        *answer = TableKey::FromJson(text, operation);
+    const auto response = std::make_shared<std::optional<TableKey>>();
+    http->ProcessResponse = [response, operation](std::string_view text) {
+        *response = TableKey::FromJson(text, operation);
     };
     Send(std::move(http), operation, error, [=, name = table.TableName](HttpRequest& done) {
-        if (*answer && (*answer)->TableName == name) {
-            if (completed.IsAlive()) completed(**answer);
+        if (*response && (*response)->TableName == name) {
+            if (completed.IsAlive()) completed(**response);
             return;
         }
         Dorizuv::LogErrorFormat(TAG,
-                                "-CloudSaving- The answer to the operation '{0}' is not the table \"{1}\".",
+                                "-CloudSaving- The response to the operation '{0}' is not the table \"{1}\".",
                                 operation, name);
-        if (error.IsAlive()) error({"no such table in the answer", false, false, done.Status()});
+        if (error.IsAlive()) error({"no such table in the response", false, false, done.Status()});
     });
 }
 

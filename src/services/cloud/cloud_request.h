@@ -1,6 +1,6 @@
 #pragma once
 // HTTP requests to the maker's account service. A user logs in with two ids: a public one that the service assigns,
-// and this device's private one. Callbacks run on the main thread. Answers are checked for their form only,
+// and this device's private one. Callbacks run on the main thread. Responses are checked for their form only,
 // not for their content.
 #include "engine/objects/event.h"
 #include "services/cloud/table_key.h"
@@ -11,8 +11,8 @@ namespace com::plumo::saving::cloud {
 
 struct CloudRequestError {
     std::string ErrorMessage;
-    bool IsNetworkError = false; // there was no answer
-    bool IsHttpError = false;    // the answer was a status of 400 or more
+    bool IsNetworkError = false; // there was no response
+    bool IsHttpError = false;    // the response was a status of 400 or more
     int ResponseCode = -1;
 };
 
@@ -22,7 +22,7 @@ public:
     using OnText = engine::Callback<const std::string&>;
     using OnTable = engine::Callback<const TableKey&>;
 
-    // Answers with the public id: the given one, a new one if `canAssignNewId` allows it, or an empty text.
+    // Responds with the public id: the given one, a new one if `canAssignNewId` allows it, or an empty text.
     static void Validate(const std::string& url, const std::string& userId, const std::string& privateId,
                          const std::string& accountTableName, bool canAssignNewId, OnText completed,
                          OnError error);

@@ -34,9 +34,9 @@ constexpr size_t MAX_ID_LENGTH = 128, MAX_KEYS = 1000; // of a table, however ma
 SaveManager& Saved() { return SaveManager::Instance(); }
 bool IsReachable() { return PlumoInternetReachability::Instance().IsInternetReachable(); }
 bool HasValue(const std::string& key) { return !Saved().Find(key).IsNull(); }
-bool IsNothing(const std::string& value) { return value.empty() || value == "0"; }
+bool IsDefault(const std::string& value) { return value.empty() || value == "0"; }
 
-// An id has no blanks or markup: a captive portal's page isn't taken for one.
+// An id has no spaces or markup: a captive portal's page isn't taken for one.
 bool IsId(const std::string& text) {
     return text.size() <= MAX_ID_LENGTH && std::ranges::all_of(text, [](unsigned char c) {
                return std::isalnum(c) || std::string_view("-_.:@=+/").find(char(c)) != std::string_view::npos;
@@ -156,26 +156,26 @@ bool CloudSaving::Retry::Start() {
     return true;
 }
 
-CloudSaving::eCure CloudSaving::Judge(const CloudRequestError& error, const char* location) {
+CloudSaving::eRetryPolicy CloudSaving::ClassifyError(const CloudRequestError& error, const char* location) {
     const int status = error.ResponseCode;
-    if (error.IsNetworkError) return IsReachable() ? eCure::RETRY : eCure::CONNECTION;
-    if (!error.IsHttpError || status >= 600) return eCure::NEXT_LAUNCH;
+    if (error.IsNetworkError) return IsReachable() ? eRetryPolicy::RETRY : eRetryPolicy::WHEN_ONLINE;
+    if (!error.IsHttpError || status >= 600) return eRetryPolicy::NEXT_LAUNCH;
     const bool isTooLarge = status == 413 || status == 414 || status == 431;
-    if (status < 500 && !isTooLarge) return eCure::RETRY;
+    if (status < 500 && !isTooLarge) return eRetryPolicy::RETRY;
     PlumoTelemetry::LogEvent("CloudSavingHttpError",
                              {{"http_error_code", std::to_string(status)}, {"location", location}});
     if (isTooLarge) {
         Dorizuv::LogErrorFormat(
             TAG, "-CloudSaving- Error in {0}. URI/Payload too long/large. Error code: {1}", location, status);
-        return location == std::string_view("read") ? eCure::NEXT_LAUNCH : eCure::RETRY;
+        return location == std::string_view("read") ? eRetryPolicy::NEXT_LAUNCH : eRetryPolicy::RETRY;
     }
     Saved().Save(SEND_LOCAL_DATA_ON_LAUNCH_KEY, true);
-    return eCure::NEXT_LAUNCH;
+    return eRetryPolicy::NEXT_LAUNCH;
 }
 
 // --- Wildcards. The keys that matched one are saved as "Table*Key~Key|Table*Key".
 
-TableKey* CloudSaving::Declared(const std::string& tableName) {
+TableKey* CloudSaving::FindTable(const std::string& tableName) {
     const auto found = std::ranges::find(m_CloudKeys, tableName, &TableKey::TableName);
     return found == m_CloudKeys.end() ? nullptr : &*found;
 }
@@ -184,15 +184,15 @@ void CloudSaving::LoadWildcardKeys() {
     const std::string all = Saved().Load(WILDCARD_KEYS_SAVE_KEY, "");
     for (const std::string_view entry : Split(all, "|")) {
         const std::vector<std::string_view> parts = Split(entry, "*");
-        TableKey* table = parts.size() == 2 ? Declared(std::string(parts[0])) : nullptr;
+        TableKey* table = parts.size() == 2 ? FindTable(std::string(parts[0])) : nullptr;
         if (!table) continue;
-        for (const std::string_view key : Split(parts[1], "~")) Declare(*table, std::string(key));
+        for (const std::string_view key : Split(parts[1], "~")) FindOrCreateEntry(*table, std::string(key));
     }
 }
 
 // The table's entry for a key. If a wildcard matches the key, its entry is created. Null for a key that isn't
 // mirrored.
-TableKey::KeyValue* CloudSaving::Declare(TableKey& table, const std::string& key) {
+TableKey::KeyValue* CloudSaving::FindOrCreateEntry(TableKey& table, const std::string& key) {
     if (KeyValue* entry = table.GetKeyValue(key); entry && !entry->IsWildcard) return entry;
     const KeyValue* pattern = table.GetWildcardKeyValue(key);
     if (!pattern || table.SaveKeys.size() >= MAX_KEYS || key.ends_with(IS_SENT_KEY_SUFFIX) ||
@@ -227,9 +227,9 @@ void CloudSaving::Save(const std::string& key, float value, bool isEncrypted) {
 }
 void CloudSaving::Save(const std::string& key, const std::string& value, bool) {
     for (TableKey& table : m_CloudKeys) {
-        KeyValue* entry = Declare(table, key);
+        KeyValue* entry = FindOrCreateEntry(table, key);
         if (!entry) continue;
-        if (!entry->IsDifferent(value)) return m_Changes.Withdraw(table.TableName, key);
+        if (!entry->IsDifferent(value)) return m_Changes.RemovePending(table.TableName, key);
         entry->Undeclared = false;
         Queue(table.TableName, *entry, value);
         return SendIfFull();
@@ -265,7 +265,7 @@ void CloudSaving::SendChangedValues() {
             m_ReadingData ? "A read is in progress. " : "", IsReachable() ? "" : "Internet is unreachable.");
     for (const TableKey& table : m_Changes.TakeBatch()) {
         for (const KeyValue& entry : table.SaveKeys) {
-            KeyValue& known = *Declared(table.TableName)->GetKeyValue(entry.KeyName);
+            KeyValue& known = *FindTable(table.TableName)->GetKeyValue(entry.KeyName);
             known.Value = entry.Value;
             known.ForceSend = false;
         }
@@ -288,12 +288,12 @@ void CloudSaving::OnUpdated(const TableKey& reply) {
 // sent at the next start, because they stay marked as unsent.
 void CloudSaving::OnUpdateError(const std::string& tableName, const CloudRequestError& error) {
     TableKey table = m_Changes.TakeSent(tableName);
-    const eCure cure = Judge(error, "update");
-    if (cure == eCure::RETRY) ++m_FailedUpdates;
-    if (cure == eCure::NEXT_LAUNCH || m_FailedUpdates > MAX_FAILED_UPDATES) return;
+    const eRetryPolicy policy = ClassifyError(error, "update");
+    if (policy == eRetryPolicy::RETRY) ++m_FailedUpdates;
+    if (policy == eRetryPolicy::NEXT_LAUNCH || m_FailedUpdates > MAX_FAILED_UPDATES) return;
     for (KeyValue& entry : table.SaveKeys) // the service doesn't have them
-        entry.ForceSend = Declared(tableName)->GetKeyValue(entry.KeyName)->ForceSend = true;
-    m_Changes.PutBack(table);
+        entry.ForceSend = FindTable(tableName)->GetKeyValue(entry.KeyName)->ForceSend = true;
+    m_Changes.Requeue(table);
 }
 
 // --- Login
@@ -334,7 +334,7 @@ void CloudSaving::EndValidation(bool isKnown) { std::exchange(m_OnValidated, {})
 
 void CloudSaving::OnValidated(const std::string& id) {
     if (!IsReachable()) return OnValidationError({"Unreachable Internet", true});
-    if (!IsId(id)) return OnValidationError({"The answer is no id", true});
+    if (!IsId(id)) return OnValidationError({"The response isn't an id", true});
     m_ValidationInProgress = false;
     if (id.empty()) {
         Logger.Log("Validate user success but empty string received from the server. This could indicate "
@@ -364,9 +364,9 @@ void CloudSaving::OnValidated(const std::string& id) {
 void CloudSaving::OnValidationError(const CloudRequestError& error) {
     m_ValidationInProgress = false;
     Logger.Log("Validate user error occurred. Error message: " + error.ErrorMessage);
-    const eCure cure = Judge(error, "validation");
-    if (cure == eCure::RETRY && m_ValidationRetry.Start()) return;
-    m_IsRefused = cure != eCure::CONNECTION;
+    const eRetryPolicy policy = ClassifyError(error, "validation");
+    if (policy == eRetryPolicy::RETRY && m_ValidationRetry.Start()) return;
+    m_IsRefused = policy != eRetryPolicy::WHEN_ONLINE;
     EndValidation(false);
 }
 
@@ -392,56 +392,56 @@ void CloudSaving::OnRead(const TableKey& reply) {
     if (!IsReachable()) return OnReadError({"Unreachable Internet", true});
     m_ReadingData = false;
     TableKey& table = m_CloudKeys[m_TableToRead++];
-    for (const KeyValue& answer : reply.SaveKeys) TakeValue(table, answer);
-    QueueOwn(table.TableName, [&](const std::string& key) { return !reply.ContainsKey(key); });
+    for (const KeyValue& remote : reply.SaveKeys) ApplyRemoteValue(table, remote);
+    QueueLocalValues(table.TableName, [&](const std::string& key) { return !reply.ContainsKey(key); });
     ReadCloudData();
 }
 
 void CloudSaving::OnReadError(const CloudRequestError& error) {
     m_ReadingData = false;
-    const eCure cure = Judge(error, "read");
-    if (cure == eCure::RETRY && m_ReadRetry.Start()) return;
-    m_IsReadGivenUp = cure != eCure::CONNECTION;
+    const eRetryPolicy policy = ClassifyError(error, "read");
+    if (policy == eRetryPolicy::RETRY && m_ReadRetry.Start()) return;
+    m_IsReadGivenUp = policy != eRetryPolicy::WHEN_ONLINE;
 }
 
-void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
-    KeyValue* known = Declare(table, answer.KeyName);
+void CloudSaving::ApplyRemoteValue(TableKey& table, const KeyValue& remote) {
+    KeyValue* known = FindOrCreateEntry(table, remote.KeyName);
     if (!known) return; // a key that the game doesn't mirror
-    KeyValue taken = *known;
-    if (!taken.TakeAnswer(answer))
+    KeyValue received = *known;
+    if (!received.ReadValue(remote))
         return Dorizuv::LogWarningFormat(TAG,
                                          "-CloudSaving- The operation 'read' was processed with an invalid "
                                          "type for key: {0} and its type: {1}",
-                                         answer.KeyName, answer.Type);
-    const std::string& key = taken.KeyName;
-    if (m_Changes.IsUnderWay(table.TableName, key)) return; // its value is newer than the answer
-    if (const KeyValue* change = m_Changes.Waiting(table.TableName, key)) {
-        if (change->Value == taken.Value) {
-            known->Value = taken.Value;
+                                         remote.KeyName, remote.Type);
+    const std::string& key = received.KeyName;
+    if (m_Changes.IsInFlight(table.TableName, key)) return; // its value is newer than the response
+    if (const KeyValue* change = m_Changes.Pending(table.TableName, key)) {
+        if (change->Value == received.Value) {
+            known->Value = received.Value;
             known->ForceSend = false;
-            m_Changes.Withdraw(table.TableName, key);
+            m_Changes.RemovePending(table.TableName, key);
         }
         return;
     }
     // An empty or zero value from the service doesn't overwrite a secure one such as a star. It does overwrite a
     // setting: switching one off on another device is a valid choice.
-    const bool isKept = (known->IsEncrypted && IsNothing(taken.Value) && !IsNothing(known->Value)) ||
+    const bool isKept = (known->IsEncrypted && IsDefault(received.Value) && !IsDefault(known->Value)) ||
                         (Saved().Load(SEND_LOCAL_DATA_ON_LAUNCH_KEY, false) && HasValue(key));
     if (isKept) {
-        if (known->Value != taken.Value) Queue(table.TableName, *known, known->Value);
+        if (known->Value != received.Value) Queue(table.TableName, *known, known->Value);
         return;
     }
-    Dorizuv::Log(TAG, "-CloudSaving- Saving cloud data to disk: " + taken.ToText());
-    taken.Undeclared = taken.ForceSend = false;
-    *known = taken; // before saving, so that Save doesn't take it for a local change
+    Dorizuv::Log(TAG, "-CloudSaving- Saving cloud data to disk: " + received.ToText());
+    received.Undeclared = received.ForceSend = false;
+    *known = received; // before saving, so that Save doesn't take it for a local change
     int32_t whole = 0;
     float number = 0;
-    if (taken.IsEncrypted && !Saved().ContainsEncryptedKey(key)) Saved().AddEncryptedKey(key);
-    if (taken.Type == TableKey::eType::STRING)
-        Saved().Save(key, std::string_view(taken.Value));
-    else if (taken.Type == TableKey::eType::INT && Plumo::TryConvert(taken.Value, whole))
+    if (received.IsEncrypted && !Saved().ContainsEncryptedKey(key)) Saved().AddEncryptedKey(key);
+    if (received.Type == TableKey::eType::STRING)
+        Saved().Save(key, std::string_view(received.Value));
+    else if (received.Type == TableKey::eType::INT && Plumo::TryConvert(received.Value, whole))
         Saved().Save(key, whole);
-    else if (taken.Type == TableKey::eType::FLOAT && Plumo::TryConvert(taken.Value, number))
+    else if (received.Type == TableKey::eType::FLOAT && Plumo::TryConvert(received.Value, number))
         Saved().Save(key, number);
 }
 
@@ -473,19 +473,19 @@ void CloudSaving::ForceSyncLocalData(bool sendExistingRemoteData) {
 }
 
 void CloudSaving::SyncTable(const std::string& tableName, const TableKey* reply) {
-    QueueOwn(tableName, [&](const std::string& key) { return !reply || reply->ContainsKey(key); });
+    QueueLocalValues(tableName, [&](const std::string& key) { return !reply || reply->ContainsKey(key); });
     Saved().Save(FORCE_SYNC_REQUESTED_SAVE_KEY, false);
     SendIfFull();
 }
 
 // Skips keys without a saved value: sending their defaults would overwrite another device's values.
-void CloudSaving::QueueOwn(const std::string& tableName,
-                           const std::function<bool(const std::string& key)>& isWanted) {
-    for (const KeyValue& entry : std::vector(Declared(tableName)->SaveKeys)) {
+void CloudSaving::QueueLocalValues(const std::string& tableName,
+                                   const std::function<bool(const std::string& key)>& isWanted) {
+    for (const KeyValue& entry : std::vector(FindTable(tableName)->SaveKeys)) {
         const std::string& key = entry.KeyName;
-        if (entry.IsWildcard || m_Changes.Waiting(tableName, key) || !isWanted(key) || !HasValue(key))
+        if (entry.IsWildcard || m_Changes.Pending(tableName, key) || !isWanted(key) || !HasValue(key))
             continue;
-        KeyValue& known = *Declared(tableName)->GetKeyValue(key);
+        KeyValue& known = *FindTable(tableName)->GetKeyValue(key);
         known.ForceSend = true;
         Queue(tableName, known, known.Value);
     }

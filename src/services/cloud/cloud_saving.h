@@ -105,17 +105,17 @@ private:
         float AttemptTime = 0;
         bool Start(); // waits 5 s longer each time; false once the wait was a minute long
     };
-    enum class eCure { CONNECTION, RETRY, NEXT_LAUNCH };
+    enum class eRetryPolicy { WHEN_ONLINE, RETRY, NEXT_LAUNCH };
 
     void OnConfigurationUpdated(PlumoStudios::Configurations::DynamicConfiguration& configuration);
     void OnInternetReachabilityChanged(bool isReachable);
     void TimerUpdate();
-    eCure Judge(const CloudRequestError& error, const char* location);
+    eRetryPolicy ClassifyError(const CloudRequestError& error, const char* location);
 
     void RefreshKeys();
     void LoadWildcardKeys();
-    KeyValue* Declare(TableKey& table, const std::string& key);
-    TableKey* Declared(const std::string& tableName);
+    KeyValue* FindOrCreateEntry(TableKey& table, const std::string& key);
+    TableKey* FindTable(const std::string& tableName);
 
     void Queue(const std::string& tableName, const KeyValue& entry, const std::string& value);
     void SendIfFull();
@@ -132,9 +132,10 @@ private:
     void ReadCloudData();
     void OnRead(const TableKey& reply);
     void OnReadError(const CloudRequestError& error);
-    void TakeValue(TableKey& table, const KeyValue& answer);
+    void ApplyRemoteValue(TableKey& table, const KeyValue& remote);
     void SyncTable(const std::string& tableName, const TableKey* reply);
-    void QueueOwn(const std::string& tableName, const std::function<bool(const std::string& key)>& isWanted);
+    void QueueLocalValues(const std::string& tableName,
+                          const std::function<bool(const std::string& key)>& isWanted);
 
     std::string m_Url;
     std::shared_ptr<CloudConfiguration> m_Configuration;

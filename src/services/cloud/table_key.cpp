@@ -33,7 +33,7 @@ void TableKey::Describe(engine::Type<TableKey>& type) {
 }
 
 // Converts a received value to the text form in which entries hold values of that type; no result if it can't.
-static std::optional<std::string> AsSaved(TableKey::eType type, const std::string& text) {
+static std::optional<std::string> ToStoredText(TableKey::eType type, const std::string& text) {
     int32_t whole = 0;
     float number = 0;
     switch (type) {
@@ -48,9 +48,9 @@ static std::optional<std::string> AsSaved(TableKey::eType type, const std::strin
     return std::nullopt;
 }
 
-bool TableKey::KeyValue::TakeAnswer(const KeyValue& answer) {
-    if (answer.Type != Type && answer.Type != eType::UNKNOWN) return false;
-    std::optional<std::string> value = AsSaved(Type, answer.Value);
+bool TableKey::KeyValue::ReadValue(const KeyValue& remote) {
+    if (remote.Type != Type && remote.Type != eType::UNKNOWN) return false;
+    std::optional<std::string> value = ToStoredText(Type, remote.Value);
     if (!value) return false;
     Value = std::move(*value);
     return true;
@@ -99,11 +99,11 @@ static Value Placeholder(TableKey::eType type) {
     return "";
 }
 
-std::string TableKey::ToJson(bool isQuestion) const {
+std::string TableKey::ToJson(bool isReadRequest) const {
     List keys;
     for (const KeyValue& entry : SaveKeys) {
         if (entry.IsWildcard) continue;
-        const engine::Value value = isQuestion                    ? Placeholder(entry.Type)
+        const engine::Value value = isReadRequest                 ? Placeholder(entry.Type)
                                     : entry.Type == eType::STRING ? Plumo::ToBase64(entry.Value)
                                                                   : entry.Value;
         keys.push_back(Table{{"KeyName", entry.KeyName},

@@ -12,7 +12,7 @@ namespace com::plumo::saving::cloud {
 
 struct TableKey {
     static constexpr char WILDCARD_CHARACTER = '*';
-    enum class eType { INT, FLOAT, STRING, UNKNOWN }; // the last only in answers
+    enum class eType { INT, FLOAT, STRING, UNKNOWN }; // the last only in responses
 
     struct KeyValue {
         static void Describe(engine::Type<KeyValue>& type);
@@ -27,9 +27,9 @@ struct TableKey {
         bool IsWildcard = false;
 
         bool IsDifferent(std::string_view value) const { return ForceSend || Undeclared || Value != value; }
-        // Takes a value from an answer that names this entry's type or none. Returns false, and changes nothing, when
+        // Takes a value from a response that names this entry's type or none. Returns false, and changes nothing, when
         // it can't be read as that type.
-        bool TakeAnswer(const KeyValue& answer);
+        bool ReadValue(const KeyValue& remote);
         std::string ToText() const; // for logs; hides the values of secure keys
     };
 
@@ -49,9 +49,9 @@ struct TableKey {
     static bool IsKeyWildcardValid(std::string_view pattern, std::string_view keyName);
     std::string ToText() const;
 
-    // The JSON to send, texts as Base64. `isQuestion`: a request for values, which has placeholders in their place.
-    std::string ToJson(bool isQuestion) const;
-    // No result for a text that is no table. Entries without a value are skipped. Texts stay Base64: TakeAnswer
+    // The JSON to send, texts as Base64. `isReadRequest`: a request for values, which has placeholders in their place.
+    std::string ToJson(bool isReadRequest) const;
+    // No result for a text that isn't a table. Entries without a value are skipped. Texts stay Base64: ReadValue
     // decodes them.
     static std::optional<TableKey> FromJson(std::string_view json, std::string_view operation = "read");
 };

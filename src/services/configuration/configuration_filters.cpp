@@ -52,11 +52,11 @@ bool AnyAllFilter::AreRequirementsMet(const Table& entry) {
 class DateTimeFilter final : public ConfigurationFilter {
     bool AreRequirementsMet(const Table& entry) override {
         const double now = engine::Clock::Utc();
-        const auto start = Moment(entry, "StartTime", now), end = Moment(entry, "EndTime", now);
+        const auto start = ParseTime(entry, "StartTime", now), end = ParseTime(entry, "EndTime", now);
         return start && end && *start <= now && *end >= now;
     }
 
-    static std::optional<double> Moment(const Table& entry, const char* key, double now) {
+    static std::optional<double> ParseTime(const Table& entry, const char* key, double now) {
         const Value* text = entry.Find(key);
         if (!text || text->IsNull() || text->Is("")) return now; // open on that side
         try {
@@ -82,7 +82,7 @@ public:
     void Process(FilterableConfiguration& configuration, const Value& content) override {
         ConfigurationFilter::Process(configuration, content);
         m_Configuration = &configuration;
-        s_Waiting.push_back(shared_from_this());
+        s_Pending.push_back(shared_from_this());
         Device::FileRequestComplete.Add(this, &InternalDeviceFilter::OnStatusUpdated);
         Device::UpdateStatus();
     }
@@ -93,14 +93,14 @@ private:
     }
 
     void OnStatusUpdated() {
-        const auto self = shared_from_this(); // s_Waiting may hold the last reference
-        std::erase(s_Waiting, self);
+        const auto self = shared_from_this(); // s_Pending may hold the last reference
+        std::erase(s_Pending, self);
         Device::FileRequestComplete.Remove(this, &InternalDeviceFilter::OnStatusUpdated);
         if (m_Configuration && Device::IsInternal() != m_PreviousInternalDeviceState) m_Configuration->Load();
     }
 
     inline static engine::RuntimeScoped<std::vector<std::shared_ptr<IFilter>>>
-        s_Waiting; // until that check ends
+        s_Pending; // until that check ends
     engine::Ref<FilterableConfiguration> m_Configuration;
     bool m_PreviousInternalDeviceState = Device::IsInternal();
 };
@@ -123,21 +123,21 @@ class OSVersionFilter final : public ConfigurationFilter {
             {"LessThanOrEqual", [](std::strong_ordering order) { return order <= 0; }}};
         return std::all_of(std::begin(RELATIONS), std::end(RELATIONS), [&](const auto& relation) {
             const Value* target = entry.Find(relation.first);
-            return !target || Holds(version, Plumo::ToText(*target), relation.second);
+            return !target || Satisfies(version, Plumo::ToText(*target), relation.second);
         });
     }
 
-    static bool Holds(const std::string& device, const std::string& target,
-                      bool (*relation)(std::strong_ordering)) {
+    static bool Satisfies(const std::string& device, const std::string& target,
+                          bool (*relation)(std::strong_ordering)) {
         if (target.empty()) return false;
         const auto ours = Parse(device, "Unable to parse Hardware Manager OS version: {0}");
         const auto theirs = Parse(target, "Unable to parse target OS version: {0}");
         return ours && theirs && relation(*ours <=> *theirs);
     }
 
-    static std::optional<Version> Parse(const std::string& text, const char* complaint) {
+    static std::optional<Version> Parse(const std::string& text, const char* errorMessage) {
         const auto version = Version::Parse(text.find('.') == text.npos ? text + ".0" : text);
-        if (!version) Dorizuv::LogErrorFormat("OSVersionFilter", complaint, text);
+        if (!version) Dorizuv::LogErrorFormat("OSVersionFilter", errorMessage, text);
         return version;
     }
 };

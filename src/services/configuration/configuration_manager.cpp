@@ -12,7 +12,7 @@ using engine::Value;
 // --- The document
 
 void ConfigurationManagerConfiguration::LoadFromJsonFile(const JSONFile& file) {
-    m_Source = OwnDocument(Key())->Values();
+    m_Source = BundledDocument(Key())->Values();
     for (const auto& [key, value] : file.Values()) m_Source->Set(key, value);
 }
 

@@ -20,7 +20,7 @@ public:
     std::string Key() const override { return CONFIG_FILENAME; }
     void LoadFromJsonFile(const JSONFile& file) override;
 
-    engine::Value GetValue(std::string_view key, const engine::Value& defaultValue) const; // as it stands
+    engine::Value GetValue(std::string_view key, const engine::Value& defaultValue) const; // unconverted
     void FromJsonString(std::string_view json);
     std::string ToJsonString() const; // empty without content
 
@@ -41,7 +41,7 @@ public:
     float GetFloatValue(std::string_view key, float defaultValue) const;
     std::string GetStringValue(std::string_view key, std::string_view defaultValue) const;
     engine::Value GetObjectValue(std::string_view key,
-                                 const engine::Value& defaultValue) const; // as it stands
+                                 const engine::Value& defaultValue) const; // unconverted
 
     ConfigurationManagerConfiguration* CurrentConfiguration() const { return m_CurrentConfiguration.get(); }
     bool IsUsingCustomFile() const;

@@ -26,7 +26,7 @@ enum class eRequestError {
 
 ENUM_NAMES(eRequestError, UNKNOWN, OK, NO_INTERNET, DUPLICATE, INVALID, SERVER_ERROR, VERIFICATION_ERROR)
 
-// One request to the data server, and its answer.
+// One request to the data server, and its result.
 struct DataServerRequest {
     std::string Key;
     std::string Data; // a verified document
@@ -41,11 +41,11 @@ public:
     virtual ~IConfigurationSource() = default;
     // Whether it accepts requests. CachedCopy works before that.
     virtual bool IsRunning() const = 0;
-    // The last answer for a key from the cache, if its signature is valid; else null.
+    // The last document for a key from the cache, if its signature is valid; else null.
     virtual std::shared_ptr<JsonUtilities::JSONFile> CachedCopy(const std::string& key) = 0;
     virtual bool IsGdprComplianceRequired(const std::string& key) = 0;
     // Calls back on the main thread. Only an error may be reported before this call returns.
-    virtual void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) = 0;
+    virtual void Request(const std::string& key, engine::Callback<const DataServerRequest&> onResult) = 0;
 
     // Raised by the source when it begins to accept requests.
     inline static engine::RuntimeScoped<engine::Event<>> Started;

@@ -100,7 +100,7 @@ DataServerClientCache::DataServerClientCache(std::string path, DataServerClientL
     Dorizuv::LogException(TAG, message);
 }
 
-// Country and region come from an unsigned answer. Codes that would lead to another folder (path traversal) are
+// Country and region come from an unsigned response. Codes that would lead to another folder (path traversal) are
 // percent-encoded.
 static std::string AsFolderName(const std::string& code) {
     const bool isName = !code.empty() && code != "." && code != ".." &&
@@ -154,11 +154,11 @@ void DataServerClientCache::Write(const std::string& key, std::string_view text)
     const std::string path = GetFilePath(key);
     if (path.empty() || !Files::Write(path, text))
         return Dorizuv::LogExceptionFormat(TAG, "Unable to save config to disk: {0}", path);
-    KeepLastPlaces(key);
+    EvictOldRegions(key);
 }
 
 // Deletes the copies of all but the last few regions: a server that names a new region each time would fill the disk.
-void DataServerClientCache::KeepLastPlaces(const std::string& key) const {
+void DataServerClientCache::EvictOldRegions(const std::string& key) const {
     constexpr size_t MAX_REGIONS = 5;
     namespace fs = std::filesystem;
     const fs::path current = fs::path(Files::ResolvePath(GetFilePath(key))).parent_path();

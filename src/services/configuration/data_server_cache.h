@@ -1,5 +1,5 @@
 #pragma once
-// The cache of the data server's client: its last verified answers, and the country and region that the server
+// The cache of the data server's client: its last verified documents, and the country and region that the server
 // reported for this device.
 //
 //     DataServerClient/1.4.0/ABTest/CA/Ontario/ABTest.json    application version / key / country / region / key
@@ -57,7 +57,7 @@ private:
     std::string GetLegacyFilePath(const std::string& key) const { return m_Path + "/" + key; }
     std::string GetFolder(const std::string& key) const;
     void DeleteLegacyFile(const std::string& key);
-    void KeepLastPlaces(const std::string& key) const;
+    void EvictOldRegions(const std::string& key) const;
 
     std::string m_Path;
     DataServerClientLocale& m_Locale;

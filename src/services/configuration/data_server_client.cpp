@@ -59,11 +59,11 @@ static const DataServerClientSettings* Settings() {
 }
 
 // Creates the client early, so that the first configurations can already use cached copies.
-static void OfferCopies() {
+static void CreateEarly() {
     const DataServerClientSettings* settings = Settings();
     if (settings && settings->IsEnabled() && !settings->m_Url.empty()) DataServerClient::CreateInstance();
 }
-LOAD_HOOK(5, OfferCopies)
+LOAD_HOOK(5, CreateEarly)
 
 void DataServerClientInitializer::InitializeModule() {
     if (m_Settings->m_Url.empty()) {
@@ -144,7 +144,7 @@ const std::string& DataServerClient::ClientRegionCode() {
 // --- Cached copies
 
 std::shared_ptr<JSONFile> DataServerClient::CachedCopy(const std::string& key) {
-    m_Copies.erase(key);
+    m_CachedDocuments.erase(key);
     std::string data = DataServerClientCache::Instance().Read(key);
     if (data.empty()) return nullptr;
     if (!m_Verifier.VerifyData(data)) {
@@ -156,7 +156,7 @@ std::shared_ptr<JSONFile> DataServerClient::CachedCopy(const std::string& key) {
     file->SetFileKey(key);
     engine::CatchAndLog("copy of \"" + key + "\"", [&] { file->ParseFromString(data); });
     if (file->Values().IsEmpty()) return nullptr;
-    m_Copies[key] = {std::move(data), file->GetHash()};
+    m_CachedDocuments[key] = {std::move(data), file->GetHash()};
     return file;
 }
 
@@ -169,37 +169,37 @@ bool DataServerClient::IsGdprComplianceRequired(const std::string& key) {
 
 // --- Requests
 
-void DataServerClient::Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) {
-    std::erase_if(m_Requests, [](const Question& question) {
-        return std::ranges::none_of(question.OnAnswer, [](const auto& asker) { return asker.IsAlive(); });
+void DataServerClient::Request(const std::string& key, engine::Callback<const DataServerRequest&> onResult) {
+    std::erase_if(m_Requests, [](const PendingRequest& pending) {
+        return std::ranges::none_of(pending.Callbacks, [](const auto& call) { return call.IsAlive(); });
     });
-    const auto queued = std::ranges::find(m_Requests, key, &Question::Key);
+    const auto queued = std::ranges::find(m_Requests, key, &PendingRequest::Key);
     const bool isQueued = queued != m_Requests.end(),
                joins = m_CallbackMode == eDataServerCallbackMode::Additive;
     if (!isQueued)
-        m_Requests.push_back({key, {onAnswer}});
+        m_Requests.push_back({key, {onResult}});
     else if (joins)
-        queued->OnAnswer.push_back(onAnswer);
+        queued->Callbacks.push_back(onResult);
     if (m_IsInitialized && HasUnsent()) m_DispatchTime = Clock::Now() + BATCH_TIME;
     if (isQueued && !joins)
-        onAnswer({key, "", "DataServerClient: Duplicate Request Already in Queue: " + key,
+        onResult({key, "", "DataServerClient: Duplicate Request Already in Queue: " + key,
                   eRequestError::DUPLICATE});
 }
 
-void DataServerClient::Question::Answer(const DataServerRequest& request) const {
-    for (const auto& asker : OnAnswer)
-        if (asker.IsAlive()) engine::CatchAndLog(Key, [&] { asker(request); });
+void DataServerClient::PendingRequest::Complete(const DataServerRequest& request) const {
+    for (const auto& call : Callbacks)
+        if (call.IsAlive()) engine::CatchAndLog(Key, [&] { call(request); });
 }
 
 bool DataServerClient::HasUnsent() const {
-    return std::ranges::any_of(m_Requests, [](const Question& question) { return !question.IsSent; });
+    return std::ranges::any_of(m_Requests, [](const PendingRequest& pending) { return !pending.IsSent; });
 }
 
 void DataServerClient::OnFrame() {
-    if (!m_Answers.empty()) {
-        const DataServerReply::Answer answer = std::move(m_Answers.front());
-        m_Answers.pop_front();
-        Apply(answer);
+    if (!m_Results.empty()) {
+        const DataServerReply::Result result = std::move(m_Results.front());
+        m_Results.pop_front();
+        Apply(result);
     }
     if (m_WaitingForRequests > 0 && Clock::Now() > m_TimeoutTime)
         HandleSendingError(eRequestError::UNKNOWN,
@@ -226,33 +226,33 @@ void DataServerClient::DispatchQueuedRequests() {
     if (!ABTests::ABTest::IsInitialized())
         return engine::Log::Once(engine::eLogLevel::INFO,
                                  "No document is requested before the A/B tests have started.");
-    if (!m_Answers.empty()) return;
+    if (!m_Results.empty()) return;
 
     std::vector<std::string> names;
-    for (Question& question : m_Requests) {
-        if (question.IsSent || names.size() == BATCH_REQUEST_SIZE) continue;
-        question.IsSent = true;
-        const auto copy = m_Copies.find(question.Key);
-        const bool hasHash = copy != m_Copies.end() && !copy->second.Hash.empty();
-        names.push_back(hasHash ? question.Key + ":" + copy->second.Hash : question.Key);
+    for (PendingRequest& pending : m_Requests) {
+        if (pending.IsSent || names.size() == BATCH_REQUEST_SIZE) continue;
+        pending.IsSent = true;
+        const auto cached = m_CachedDocuments.find(pending.Key);
+        const bool hasHash = cached != m_CachedDocuments.end() && !cached->second.Hash.empty();
+        names.push_back(hasHash ? pending.Key + ":" + cached->second.Hash : pending.Key);
     }
     RequestDataForKeys(names);
 }
 
-std::string DataServerClient::QueryAddress(const std::vector<std::string>& names) const {
+std::string DataServerClient::QueryUrl(const std::vector<std::string>& names) const {
     std::string list =
         JsonUtilities::PlumoJson::jsonEncode(engine::List(names.begin(), names.end())).value_or("[]");
     std::erase(list, ' ');
-    std::string address = m_ServerUrl + (m_ServerUrl.ends_with('/') ? "" : "/") + m_FixedParameters +
-                          "&s=" + Plumo::PercentEncoded(list);
+    std::string url = m_ServerUrl + (m_ServerUrl.ends_with('/') ? "" : "/") + m_FixedParameters +
+                      "&s=" + Plumo::PercentEncoded(list);
     const std::string details = ABTests::ABTest::ParameterURIContent();
-    if (!details.empty()) address += std::string("&") + ABTests::ABTest::PARAMETER_URI + "=" + details;
-    return address + "&uuid=" + Plumo::PercentEncoded(Plumo::HardwareManager::Instance().UUID());
+    if (!details.empty()) url += std::string("&") + ABTests::ABTest::PARAMETER_URI + "=" + details;
+    return url + "&uuid=" + Plumo::PercentEncoded(Plumo::HardwareManager::Instance().UUID());
 }
 
 void DataServerClient::RequestDataForKeys(const std::vector<std::string>& names) {
     const auto reply = std::make_shared<DataServerReply>();
-    const auto http = engine::HttpRequest::Make(QueryAddress(names));
+    const auto http = engine::HttpRequest::Make(QueryUrl(names));
     http->Timeout = 60;
     http->MaxBytes = 4'000'000;
     std::vector<std::string> keys; // without their hashes
@@ -267,7 +267,7 @@ void DataServerClient::RequestDataForKeys(const std::vector<std::string>& names)
     http->Send();
 }
 
-// --- Answers
+// --- Responses
 
 void DataServerClient::OnQueryDone(engine::HttpRequest& http) {
     const auto found =
@@ -285,8 +285,8 @@ void DataServerClient::OnQueryDone(engine::HttpRequest& http) {
     if (!query.Reply->IsValid)
         return HandleSendingError(eRequestError::SERVER_ERROR,
                                   "DataServerClient: Invalid data received from server");
-    TakeLocation(*query.Reply);
-    for (DataServerReply::Answer& answer : query.Reply->Answers) m_Answers.push_back(std::move(answer));
+    UpdateLocation(*query.Reply);
+    for (DataServerReply::Result& result : query.Reply->Results) m_Results.push_back(std::move(result));
 }
 
 // Reports the error to all waiting callbacks. Their requests stay in the queue and are sent again with the next
@@ -294,12 +294,12 @@ void DataServerClient::OnQueryDone(engine::HttpRequest& http) {
 void DataServerClient::HandleSendingError(eRequestError type, const std::string& message) {
     Dorizuv::Log(TAG, message);
     m_WaitingForRequests = 0;
-    for (Question& question : m_Requests) question.IsSent = false;
-    for (const Question& question : std::vector(m_Requests)) // a copy: callbacks may add requests
-        question.Answer({question.Key, "", message, type});
+    for (PendingRequest& pending : m_Requests) pending.IsSent = false;
+    for (const PendingRequest& pending : std::vector(m_Requests)) // a copy: callbacks may add requests
+        pending.Complete({pending.Key, "", message, type});
 }
 
-void DataServerClient::TakeLocation(const DataServerReply& reply) {
+void DataServerClient::UpdateLocation(const DataServerReply& reply) {
     const std::pair before(ClientCountryCode(), ClientRegionCode());
     if (!reply.CountryCode.empty()) {
         DataServerClientLocale::Instance().SetCountryCode(reply.CountryCode);
@@ -311,35 +311,35 @@ void DataServerClient::TakeLocation(const DataServerReply& reply) {
     PlumoTelemetry::SetUserProperty("DATA_SERVER_REGION", ClientRegionCode());
 }
 
-void DataServerClient::Apply(const DataServerReply::Answer& answer) {
+void DataServerClient::Apply(const DataServerReply::Result& result) {
     const auto found = std::ranges::find_if(
-        m_Requests, [&](const Question& question) { return question.Key == answer.Key; });
+        m_Requests, [&](const PendingRequest& pending) { return pending.Key == result.Key; });
     if (found == m_Requests.end()) return; // not requested
-    const Question question = std::move(*found);
+    const PendingRequest pending = std::move(*found);
     m_Requests.erase(found);
-    const DataServerRequest request = Resolve(answer);
-    m_Copies.erase(answer.Key);
+    const DataServerRequest request = Resolve(result);
+    m_CachedDocuments.erase(result.Key);
     if (request.ErrorType == eRequestError::VERIFICATION_ERROR)
         Dorizuv::LogWarning(TAG, request.ErrorMessage);
-    question.Answer(request);
+    pending.Complete(request);
 }
 
-DataServerRequest DataServerClient::Resolve(const DataServerReply::Answer& answer) {
-    DataServerRequest request{answer.Key, answer.Data, answer.ErrorMessage, answer.ErrorType};
+DataServerRequest DataServerClient::Resolve(const DataServerReply::Result& result) {
+    DataServerRequest request{result.Key, result.Data, result.ErrorMessage, result.ErrorType};
     auto& cache = DataServerClientCache::Instance();
-    if (answer.IsSame) {
-        const auto copy = m_Copies.find(answer.Key);
-        if (copy != m_Copies.end()) {
-            request.Data = copy->second.Data;
+    if (result.IsNotModified) {
+        const auto cached = m_CachedDocuments.find(result.Key);
+        if (cached != m_CachedDocuments.end()) {
+            request.Data = cached->second.Data;
         } else {
             request.ErrorType = eRequestError::INVALID;
-            request.ErrorMessage = "DataServerClient: There is no copy for Key: " + answer.Key;
+            request.ErrorMessage = "DataServerClient: There is no copy for Key: " + result.Key;
         }
     }
     // An unchanged copy is written again if the device's region, and with it the path, has changed.
-    const bool isOnDisk = answer.IsSame && engine::Files::Exists(cache.GetFilePath(answer.Key));
-    if (!request.DidError() && !isOnDisk) cache.Write(answer.Key, request.Data);
-    request.IsGdprComplianceRequired = IsGdprComplianceRequired(answer.Key);
+    const bool isOnDisk = result.IsNotModified && engine::Files::Exists(cache.GetFilePath(result.Key));
+    if (!request.DidError() && !isOnDisk) cache.Write(result.Key, request.Data);
+    request.IsGdprComplianceRequired = IsGdprComplianceRequired(result.Key);
     return request;
 }
 

@@ -2,7 +2,7 @@
 // Asks the maker's data server for newer documents, by key, for all configurations.
 //
 // Requests made within a second are sent as one query, with the hashes of cached copies. After an error they stay in
-// the queue and are sent again with the next request, or when the device is online again. Answers are parsed and
+// the queue and are sent again with the next request, or when the device is online again. Responses are parsed and
 // verified on another thread, and applied on the main thread, one a frame.
 //
 // Without a URL in its settings there is no client, and configurations use the game's own documents. With one, the
@@ -29,7 +29,7 @@ class DataServerClientConfiguration;
 // What happens to a request for a key that is already in the queue.
 enum class eDataServerCallbackMode {
     Single,  // it fails
-    Additive // it gets the answer to the first
+    Additive // it gets the response to the first
 };
 
 class DataServerClientSettings final : public Plumo::ModuleSettings {
@@ -46,7 +46,7 @@ class DataServerClient final : public Plumo::SingletonComponent<DataServerClient
                                public IConfigurationSource {
 public:
     static constexpr float BATCH_TIME = 1;       // seconds after the last request
-    static constexpr float REQUEST_TIMEOUT = 10; // seconds; a later answer still counts
+    static constexpr float REQUEST_TIMEOUT = 10; // seconds; a later response still counts
     static constexpr size_t BATCH_REQUEST_SIZE = 200;
 
     static const std::string& ClientCountryCode();
@@ -62,16 +62,16 @@ public:
     std::shared_ptr<JsonUtilities::JSONFile> CachedCopy(const std::string& key) override;
     bool IsGdprComplianceRequired(const std::string& key) override;
     // A request for a key that is already in the queue fails at once, unless the callback mode is Additive.
-    void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) override;
+    void Request(const std::string& key, engine::Callback<const DataServerRequest&> onResult) override;
 
 private:
-    struct Question {
+    struct PendingRequest {
         std::string Key;
-        std::vector<engine::Callback<const DataServerRequest&>> OnAnswer;
+        std::vector<engine::Callback<const DataServerRequest&>> Callbacks;
         bool IsSent = false;
-        void Answer(const DataServerRequest& request) const; // calls those whose owners still exist
+        void Complete(const DataServerRequest& request) const; // calls those whose owners still exist
     };
-    struct Copy {
+    struct CachedDocument {
         std::string Data, Hash;
     };
     struct Query {
@@ -85,13 +85,13 @@ private:
 
     void DispatchQueuedRequests();
     void RequestDataForKeys(const std::vector<std::string>& names);
-    std::string QueryAddress(const std::vector<std::string>& names) const;
+    std::string QueryUrl(const std::vector<std::string>& names) const;
     void OnQueryDone(engine::HttpRequest& http);
     void HandleSendingError(eRequestError type, const std::string& message);
 
-    void TakeLocation(const DataServerReply& reply);
-    void Apply(const DataServerReply::Answer& answer);
-    DataServerRequest Resolve(const DataServerReply::Answer& answer);
+    void UpdateLocation(const DataServerReply& reply);
+    void Apply(const DataServerReply::Result& result);
+    DataServerRequest Resolve(const DataServerReply::Result& result);
     bool HasUnsent() const;
 
     DocumentVerifier m_Verifier;
@@ -100,13 +100,13 @@ private:
     bool m_IsInitialized = false;
     eDataServerCallbackMode m_CallbackMode = eDataServerCallbackMode::Single;
 
-    std::vector<Question> m_Requests;     // in the order asked
-    std::map<std::string, Copy> m_Copies; // verified ones from the disk, until the server has answered
-    double m_DispatchTime = 0;            // of the next batch; 0: there is none
+    std::vector<PendingRequest> m_Requests;                  // in the order of the requests
+    std::map<std::string, CachedDocument> m_CachedDocuments; // verified; until the server has answered
+    double m_DispatchTime = 0;                               // of the next batch; 0: there is none
     std::vector<Query> m_Queries;
     int m_WaitingForRequests = 0;                  // queries that haven't timed out
     double m_TimeoutTime = 0;                      // of the newest
-    std::deque<DataServerReply::Answer> m_Answers; // not yet applied
+    std::deque<DataServerReply::Result> m_Results; // not yet applied
 };
 
 class DataServerClientInitializer final : public Plumo::ModuleInitializerOf<DataServerClientSettings> {

@@ -9,44 +9,44 @@ namespace PlumoStudios::DataServerClientModule {
 using engine::Table;
 using engine::Value;
 
-static const Table& TableIn(const Table& table, std::string_view key) {
-    static const Table NOTHING;
+static const Table& FindTable(const Table& table, std::string_view key) {
+    static const Table EMPTY;
     const Value* value = table.Find(key);
-    return value && value->IsTable() ? value->Members() : NOTHING;
+    return value && value->IsTable() ? value->Members() : EMPTY;
 }
 
-static std::string TextIn(const Table& table, std::string_view key) {
+static std::string FindText(const Table& table, std::string_view key) {
     const Value* value = table.Find(key);
     return value && value->IsText() ? value->Text() : std::string();
 }
 
-static void Refuse(DataServerReply::Answer& answer, eRequestError type, std::string message) {
-    answer.ErrorType = type;
-    answer.ErrorMessage = std::move(message);
+static void SetError(DataServerReply::Result& result, eRequestError type, std::string message) {
+    result.ErrorType = type;
+    result.ErrorMessage = std::move(message);
 }
 
-static DataServerReply::Answer AnswerFor(const std::string& key, const Value* value,
-                                         const DocumentVerifier& verifier) {
-    DataServerReply::Answer answer{.Key = key};
+static DataServerReply::Result ReadResult(const std::string& key, const Value* value,
+                                          const DocumentVerifier& verifier) {
+    DataServerReply::Result result{.Key = key};
     if (value && value->IsText()) {
         const std::string& text = value->Text();
         if (text == ":hash:same")
-            answer.IsSame = true;
+            result.IsNotModified = true;
         else if (verifier.VerifyData(text))
-            answer.Data = text;
+            result.Data = text;
         else
-            Refuse(answer, eRequestError::VERIFICATION_ERROR,
-                   "DataServerClient: Could not verify data for Key: " + key);
+            SetError(result, eRequestError::VERIFICATION_ERROR,
+                     "DataServerClient: Could not verify data for Key: " + key);
     } else {
-        const std::string error = value && value->IsTable() ? TextIn(value->Members(), "error") : "";
-        Refuse(answer, eRequestError::INVALID,
-               error.empty() ? "DataServerClient: No answer for Key: " + key : error);
+        const std::string error = value && value->IsTable() ? FindText(value->Members(), "error") : "";
+        SetError(result, eRequestError::INVALID,
+                 error.empty() ? "DataServerClient: No response for Key: " + key : error);
     }
-    return answer;
+    return result;
 }
 
 DataServerReply DataServerReply::Parse(std::string_view body, const DocumentVerifier& verifier,
-                                       const std::vector<std::string>& asked) {
+                                       const std::vector<std::string>& requestedKeys) {
     DataServerReply reply;
     Value decoded;
     try {
@@ -58,22 +58,22 @@ DataServerReply DataServerReply::Parse(std::string_view body, const DocumentVeri
     if (!decoded.IsTable()) return reply;
     const Table& members = decoded.Members();
 
-    const Table& location = TableIn(members, "IPLocationInfo");
-    reply.CountryCode = TextIn(location, "country_iso_code");
-    reply.RegionCode = TextIn(location, "subdivision_1_name");
-    if (location.IsEmpty()) reply.CountryCode = TextIn(members, "ClientCountryCode");
+    const Table& location = FindTable(members, "IPLocationInfo");
+    reply.CountryCode = FindText(location, "country_iso_code");
+    reply.RegionCode = FindText(location, "subdivision_1_name");
+    if (location.IsEmpty()) reply.CountryCode = FindText(members, "ClientCountryCode");
     // These aren't signed, but are saved, reported and used as folder names. So their length is limited.
     constexpr size_t MAX_NAME_LENGTH = 64;
     if (std::max(reply.CountryCode.size(), reply.RegionCode.size()) > MAX_NAME_LENGTH)
         reply.CountryCode = reply.RegionCode = "";
 
-    const Value* keys = TableIn(members, "query").Find("s");
+    const Value* keys = FindTable(members, "query").Find("s");
     if (!keys || !keys->IsList()) return reply;
     // The list isn't signed either. Looping over the requested keys keeps a list that repeats one of them from
     // filling the memory.
-    for (const std::string& key : asked)
+    for (const std::string& key : requestedKeys)
         if (std::ranges::find(keys->Items(), Value(key)) != keys->Items().end())
-            reply.Answers.push_back(AnswerFor(key, members.Find(key), verifier));
+            reply.Results.push_back(ReadResult(key, members.Find(key), verifier));
     return reply;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// The data server's answer to one query, parsed, with its documents verified. This happens on the network's thread,
+// The data server's response to one query, parsed, with its documents verified. This happens on the network's thread,
 // so nothing here may touch an engine::Object.
 //
 //     {"IPLocationInfo": {"country_iso_code": "CA", "subdivision_1_name": "Ontario"},
@@ -13,22 +13,22 @@
 namespace PlumoStudios::DataServerClientModule {
 
 struct DataServerReply {
-    struct Answer {
+    struct Result {
         std::string Key;
-        std::string Data;    // a verified document, with its signature
-        bool IsSame = false; // the cached copy whose hash was sent is the newest
+        std::string Data;           // a verified document, with its signature
+        bool IsNotModified = false; // the cached copy whose hash was sent is the newest
         eRequestError ErrorType = eRequestError::OK;
         std::string ErrorMessage;
     };
 
     bool IsValid = false;
     std::string CountryCode, RegionCode; // empty when the server doesn't say
-    std::vector<Answer> Answers;
+    std::vector<Result> Results;
 
-    // A text that isn't JSON gives a reply with IsValid = false. Any other error affects only the answer that it is
+    // A text that isn't JSON gives a reply with IsValid = false. Any other error affects only the result that it is
     // in.
     static DataServerReply Parse(std::string_view body, const DocumentVerifier& verifier,
-                                 const std::vector<std::string>& asked);
+                                 const std::vector<std::string>& requestedKeys);
 };
 
 } // namespace PlumoStudios::DataServerClientModule

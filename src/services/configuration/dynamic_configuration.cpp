@@ -47,7 +47,7 @@ void DynamicConfiguration::SetLocation(eLocation location) {
 
 // --- Content
 
-std::shared_ptr<JSONFile> DynamicConfiguration::OwnDocument(const std::string& key) {
+std::shared_ptr<JSONFile> DynamicConfiguration::BundledDocument(const std::string& key) {
     const std::string path = JSONFile::DefaultPathWithKey(key, true);
     auto file = engine::Asset::Create<JSONFile>();
     engine::CatchAndLog(path, [&] { file->Initialize(path); });
@@ -57,7 +57,7 @@ std::shared_ptr<JSONFile> DynamicConfiguration::OwnDocument(const std::string& k
 static std::shared_ptr<JSONFile> LocalDocument(const std::string& key) {
     if (auto* source = Plumo::CoreServices::Get<IConfigurationSource>())
         if (auto copy = source->CachedCopy(key)) return copy;
-    return DynamicConfiguration::OwnDocument(key);
+    return DynamicConfiguration::BundledDocument(key);
 }
 
 void DynamicConfiguration::Load(const std::string& key) {
@@ -65,7 +65,7 @@ void DynamicConfiguration::Load(const std::string& key) {
     const auto* source = Plumo::CoreServices::Get<IConfigurationSource>();
     const std::shared_ptr<JSONFile> local = IsCacheEnabled() ? LocalDocument(key) : nullptr;
     if (source && source->IsRunning())
-        OnDataServerClientInitialized(); // else the server is asked when its client starts
+        OnDataServerClientInitialized(); // else the document is requested when its client starts
     Reload(local);
 }
 

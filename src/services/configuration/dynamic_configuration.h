@@ -16,7 +16,7 @@
 //
 // Before any content the fields hold what the constructor gave them. LoadFromJsonFile runs whenever there is
 // new content, often twice, and must give the same result each time: set every field, from its default where
-// the document says nothing. A value of a wrong kind costs that value only: Read logs it and gives the default.
+// the document says nothing. A value of a wrong type costs that value only: Read logs it and gives the default.
 #include "core/texts/table_reader.h"
 #include "engine/objects/asset.h"
 #include "engine/objects/event.h"
@@ -74,9 +74,9 @@ public:
     virtual void Reload(std::shared_ptr<JSONFile> file);
     virtual void LoadFromJsonFile(const JSONFile& file) = 0;
 
-    // After the content changed and the fields were read anew.
+    // After the content changed and the fields were read again.
     engine::Event<DynamicConfiguration&> Updated;
-    // After an answer of the data server was applied, whether it changed anything or not. Comes after Updated.
+    // After a response of the data server was applied, whether it changed anything or not. Comes after Updated.
     engine::Event<DynamicConfiguration&> ServerResponseReceived;
     bool DidReceiveServerResponse() const { return m_DidReceiveServerResponse; } // errors count too
 
@@ -87,7 +87,7 @@ public:
     const std::shared_ptr<JSONFile>& Content() const { return m_Configuration; } // null before there is any
 
     // The document that came with the game; empty when it is missing or broken.
-    static std::shared_ptr<JSONFile> OwnDocument(const std::string& key);
+    static std::shared_ptr<JSONFile> BundledDocument(const std::string& key);
     static bool ContainsContent(const JSONFile* file);
     static bool IsInternalDevice();
     static bool IsDeviceAuthenticated() { return false; }

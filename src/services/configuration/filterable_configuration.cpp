@@ -38,7 +38,7 @@ void FilterableConfiguration::ApplyOverrides(JSONFile& file, const Table& overri
 
 // The filters' names from the lowest priority to the highest. If a priority is taken, the next lower free one is
 // used. Filters in the old format have none and start at 0.
-static std::map<int, std::string> InOrder(const Table& filters, const std::string& fileKey) {
+static std::map<int, std::string> SortByPriority(const Table& filters, const std::string& fileKey) {
     std::map<int, std::string> order;
     const auto add = [&](int priority, const std::string& name) {
         while (order.contains(priority)) --priority;
@@ -60,10 +60,10 @@ static std::map<int, std::string> InOrder(const Table& filters, const std::strin
 }
 
 static void ProcessFilters(const JSONFile& file, FilterableConfiguration& configuration) {
-    // A copy that shares its content: overrides may replace the original meanwhile.
+    // A copy that shares its content: overrides may replace the original during the loop.
     const Value filters = file.Values()[FilterableConfiguration::ROOT_JSON_KEY];
     if (!filters.IsTable()) return;
-    for (const auto& [priority, name] : InOrder(filters.Members(), file.FileKey())) {
+    for (const auto& [priority, name] : SortByPriority(filters.Members(), file.FileKey())) {
         const Value& declaration = filters[name];
         const Value& content =
             declaration.IsTable() ? declaration[FilterableConfiguration::CONTENT_KEY] : declaration;

@@ -25,7 +25,7 @@ class NetworkConfiguration final : public FilterableConfiguration {
 public:
     NetworkConfiguration() {
         if (const auto* settings = Plumo::FrameworkSettings::Find<LocalNetworkSettings>()) {
-            m_OwnKey = Network.m_PublicKey = settings->m_PublicKey;
+            m_DefaultKey = Network.m_PublicKey = settings->m_PublicKey;
             Network.m_HostUrls = settings->m_HostUrls;
         }
     }
@@ -33,19 +33,19 @@ public:
     bool IsCacheEnabled() const override { return false; }
     void LoadFromJsonFile(const JSONFile& file) override {
         Network.m_Enabled = Read(file, "Enabled", true);
-        Network.m_PublicKey = Read(file, "PublicKey", m_OwnKey);
+        Network.m_PublicKey = Read(file, "PublicKey", m_DefaultKey);
         Network.m_HostUrls = Read(file, "HostUrls", Network.m_HostUrls); // else those it had
     }
     sLocalNetwork Network;
 
 private:
-    std::string m_OwnKey;
+    std::string m_DefaultKey;
 };
 
 static engine::RuntimeScoped<std::shared_ptr<NetworkConfiguration>>
     s_Configuration; // made when it is first needed
 
-static void Tell(sLocalNetwork& network) {
+static void ProvideNetwork(sLocalNetwork& network) {
     if (!s_Configuration) {
         s_Configuration = engine::Asset::Create<NetworkConfiguration>();
         s_Configuration->Load();
@@ -54,7 +54,7 @@ static void Tell(sLocalNetwork& network) {
     network = s_Configuration->Network;
 }
 
-static void RegisterProvider() { Device::NetworkProvider.Add(&Tell); }
+static void RegisterProvider() { Device::NetworkProvider.Add(&ProvideNetwork); }
 LOAD_HOOK(0, RegisterProvider)
 
 } // namespace PlumoStudios::Configurations

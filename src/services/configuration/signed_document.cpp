@@ -55,11 +55,11 @@ static std::string SignedText(std::string_view json) {
 }
 
 bool DocumentVerifier::VerifyData(std::string_view document) const {
-    const size_t border = document.find('\0');
-    if (!m_Key || border == document.npos) return false;
-    const std::optional<std::string> signature = Plumo::FromBase64(document.substr(border + 1));
+    const size_t separator = document.find('\0');
+    if (!m_Key || separator == document.npos) return false;
+    const std::optional<std::string> signature = Plumo::FromBase64(document.substr(separator + 1));
     if (!signature || signature->empty()) return false;
-    const std::string text = SignedText(document.substr(0, border));
+    const std::string text = SignedText(document.substr(0, separator));
     const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     return EVP_DigestVerifyInit(context.get(), nullptr, EVP_sha256(), nullptr, m_Key.get()) == 1 &&
            EVP_DigestVerify(context.get(), reinterpret_cast<const unsigned char*>(signature->data()),

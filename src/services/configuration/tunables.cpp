@@ -10,17 +10,17 @@ using PlumoStudios::Configurations::ConfigurationManager;
 
 // A value outside the range is taken for a mistake, such as an endless fade or no kisses at all. Then the default is
 // used.
-template <class T> static T Usable(const GameConstants::Tunable<T>& tunable, T value) {
-    if (value >= tunable.Least && value <= tunable.Most) return value;
+template <class T> static T OrDefault(const GameConstants::Tunable<T>& tunable, T value) {
+    if (value >= tunable.Min && value <= tunable.Max) return value;
     engine::Log::Once(engine::eLogLevel::WARNING, Format("The configuration's {0} can't be {1}, so {2} holds",
                                                          tunable.Key, value, tunable.Default));
     return tunable.Default;
 }
 float GameConstants::Get(const Tunable<float>& tunable) {
-    return Usable(tunable, ConfigurationManager::Instance().GetFloatValue(tunable.Key, tunable.Default));
+    return OrDefault(tunable, ConfigurationManager::Instance().GetFloatValue(tunable.Key, tunable.Default));
 }
 int GameConstants::Get(const Tunable<int>& tunable) {
-    return Usable(tunable, ConfigurationManager::Instance().GetIntValue(tunable.Key, tunable.Default));
+    return OrDefault(tunable, ConfigurationManager::Instance().GetIntValue(tunable.Key, tunable.Default));
 }
 
 } // namespace Plumo

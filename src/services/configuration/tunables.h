@@ -8,7 +8,7 @@ namespace Plumo::GameConstants {
 template <class T> struct Tunable {
     const char* Key;
     T Default;
-    T Least = Default / 10, Most = Default * 10; // outside this range the default is used
+    T Min = Default / 10, Max = Default * 10; // outside this range the default is used
 };
 inline constexpr Tunable<float> SCENES_FADE_DURATION{"ScenesFadeDuration", 2, 0};
 inline constexpr Tunable<float> ITEM_MOVE_BACK_SPEED{"ItemMoveBackSpeed", 800};

@@ -1,4 +1,4 @@
-// An entry's text is the key's length in digits, the value and the device's identifier, enciphered with RC2
+// An entry's text is the key's length in digits, the value and the device's identifier, encrypted with RC2
 // (80 bits, CBC) and as Base64. Key and first block come from the identifier's ends.
 #include "services/saving/encrypted_player_prefs.h"
 
@@ -35,11 +35,11 @@ const EVP_CIPHER* Cipher() {
     return CIPHER;
 }
 
-std::optional<std::string> Run(std::string_view bytes, bool encipher) {
+std::optional<std::string> RunCipher(std::string_view bytes, bool encrypt) {
     const std::string device = engine::Device::Id();
     if (device.size() < KEY_SIZE || !Cipher()) {
         engine::Log::Once(engine::eLogLevel::ERROR,
-                          "values can't be enciphered on this device and are not saved");
+                          "values can't be encrypted on this device and are not saved");
         return {};
     }
     const auto* key = reinterpret_cast<const unsigned char*>(device.data());
@@ -54,10 +54,10 @@ std::optional<std::string> Run(std::string_view bytes, bool encipher) {
     auto* out = reinterpret_cast<unsigned char*>(result.data());
     int size = 0, rest = 0;
     const bool isDone =
-        EVP_CipherInit_ex2(context.get(), Cipher(), nullptr, nullptr, encipher, nullptr) &&
+        EVP_CipherInit_ex2(context.get(), Cipher(), nullptr, nullptr, encrypt, nullptr) &&
         EVP_CIPHER_CTX_set_key_length(context.get(), int(KEY_SIZE)) &&
         EVP_CIPHER_CTX_set_params(context.get(), parameters) &&
-        EVP_CipherInit_ex2(context.get(), nullptr, key, block, encipher, nullptr) &&
+        EVP_CipherInit_ex2(context.get(), nullptr, key, block, encrypt, nullptr) &&
         EVP_CipherUpdate(context.get(), out, &size, reinterpret_cast<const unsigned char*>(bytes.data()),
                          int(bytes.size())) &&
         EVP_CipherFinal_ex(context.get(), out + size, &rest);
@@ -78,13 +78,13 @@ std::string GetHashString(std::string_view key) {
 }
 
 std::optional<std::string> Encrypt(std::string_view text) {
-    const std::optional<std::string> bytes = Run(text, true);
+    const std::optional<std::string> bytes = RunCipher(text, true);
     return bytes ? std::optional(ToBase64(*bytes)) : std::nullopt;
 }
 
 std::optional<std::string> Decrypt(std::string_view text) {
     const std::optional<std::string> bytes = FromBase64(text);
-    return bytes ? Run(*bytes, false) : std::nullopt;
+    return bytes ? RunCipher(*bytes, false) : std::nullopt;
 }
 
 void SetValue(std::string_view key, std::string_view value) {

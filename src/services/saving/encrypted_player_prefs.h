@@ -8,7 +8,7 @@
 namespace Plumo::EncryptedPlayerPrefs {
 
 void SetValue(std::string_view key, std::string_view value);
-// Nothing for a key that was never set, and for an entry that can't be deciphered.
+// Nothing for a key that was never set, and for an entry that can't be decrypted.
 std::optional<std::string> GetValue(std::string_view key);
 void RemoveKey(std::string_view key);
 

@@ -33,20 +33,20 @@ std::string Masked(const std::string& id) { return id.substr(0, 4) + "..."; }
 
 // Ids must be unique, so they don't come from the game's random generator, whose seed may repeat. It is used in
 // virtual time only, where everything follows the seed.
-uint32_t Chance() {
+uint32_t RandomBits() {
     static std::random_device device;
     return engine::Clock::IsVirtual() ? uint32_t(engine::Random::Bits()) : device();
 }
 
 std::string MakeId() {
-    const uint32_t a = Chance(), b = Chance(), c = Chance(), d = Chance();
+    const uint32_t a = RandomBits(), b = RandomBits(), c = RandomBits(), d = RandomBits();
     char id[37];
     std::snprintf(id, sizeof(id), "%08x-%04x-4%03x-%04x-%04x%08x", a, b >> 16, b & 0xFFF,
                   0x8000 | (c >> 16 & 0x3FFF), c & 0xFFFF, d);
     return id;
 }
 
-std::string RecordedId(const std::string& record) {
+std::string ReadRecordedId(const std::string& record) {
     try {
         return PlumoStudios::JsonUtilities::hashtableFromJson(record)["PlumoID"].Or(std::string());
     } catch (const engine::FormatError&) {
@@ -55,7 +55,7 @@ std::string RecordedId(const std::string& record) {
 }
 
 // Older versions kept the id among the encrypted values, or only in the network service's record.
-std::string TakeOldId(SaveManager& saved) {
+std::string MigrateOldId(SaveManager& saved) {
     if (saved.ContainsEncryptedKey(PersistentData::PRIVATE_SAVE_KEY)) {
         saved.AddEncryptedKey(PersistentData::PRIVATE_SAVE_KEY);
         const std::string id = saved.Load(PersistentData::PRIVATE_SAVE_KEY, "");
@@ -69,7 +69,7 @@ std::string TakeOldId(SaveManager& saved) {
     }
     const std::string id = saved.Load(PersistentData::PRIVATE_SAVE_KEY, "");
     if (!id.empty()) return id;
-    const std::string recorded = RecordedId(saved.Load(NETWORK_SAVE_KEY, ""));
+    const std::string recorded = ReadRecordedId(saved.Load(NETWORK_SAVE_KEY, ""));
     if (!recorded.empty()) {
         Dorizuv::Log(
             TAG, "-CloudSaving- Detected Plumo Network persistent data hashtable. Moving the private ID to "
@@ -80,7 +80,7 @@ std::string TakeOldId(SaveManager& saved) {
 }
 
 void LoadIds(SaveManager& saved) {
-    s.PrivateId = TakeOldId(saved);
+    s.PrivateId = MigrateOldId(saved);
     if (s.PrivateId.empty()) {
         s.IsNew = true;
         s.PrivateId = MakeId();

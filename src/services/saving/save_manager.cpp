@@ -39,12 +39,12 @@ constexpr double RETRY_SECONDS = 10;                // on a full disk
 
 engine::RuntimeScoped<bool> s_IsLoaded;
 
-struct Busy {
-    explicit Busy(bool& flag)
+struct ScopedFlag {
+    explicit ScopedFlag(bool& flag)
         : Flag(flag) {
         Flag = true;
     }
-    ~Busy() { Flag = false; }
+    ~ScopedFlag() { Flag = false; }
     bool& Flag;
 };
 
@@ -308,7 +308,7 @@ void SaveManager::AttemptFileFormatUpgrade() {
 // The copy is used instead of the file until that is written again.
 bool SaveManager::WriteCopy() {
     m_SecureSaveFile->Save(COPY_NUMBER, CopyNumberOf(m_SecureSaveFile) + 1);
-    Preferences::SetText(COPY, m_SecureSaveFile->WholeText());
+    Preferences::SetText(COPY, m_SecureSaveFile->Serialize());
     return Preferences::Save();
 }
 
@@ -336,7 +336,7 @@ void SaveManager::WriteFile(bool withBackup) {
 
 void SaveManager::Load() {
     if (m_IsLoading || m_IsSaving || s_IsLoaded) return;
-    const Busy busy(m_IsLoading);
+    const ScopedFlag busy(m_IsLoading);
     m_CloudStorage->Init();
     m_CloudStorage->Sync();
     // The file first: the configuration's filters may ask for what is saved.
@@ -353,7 +353,7 @@ void SaveManager::Load() {
 
 void SaveManager::Save() {
     if (m_IsLoading || m_IsSaving) return;
-    const Busy busy(m_IsSaving);
+    const ScopedFlag busy(m_IsSaving);
     if (!m_SecureSaveFile) OpenFile();
     Save(MY_ROUTINE_CURRENT_USER_KEY, m_CurrentUser);
     WriteFile(true);
@@ -424,7 +424,7 @@ void SaveManager::WriteIfChanged() {
     if (engine::Clock::UnscaledNow() >= m_NextWrite)
         WriteFile(false);
     else
-        Preferences::SetText(COPY, m_SecureSaveFile->WholeText());
+        Preferences::SetText(COPY, m_SecureSaveFile->Serialize());
 }
 
 void SaveManager::OnPause(bool isPaused) {

@@ -21,7 +21,7 @@ namespace {
 constexpr std::string_view SIGNED = "Signed", DATA = "Data", VERSION_KEY = "Version", SIGNATURE = "Signature";
 constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";
 
-// Null for a text that is no JSON object.
+// Null for a text that isn't a JSON object.
 Value Parse(std::string_view text) {
     if (text.starts_with(BYTE_ORDER_MARK)) text.remove_prefix(BYTE_ORDER_MARK.size());
     try {
@@ -33,7 +33,7 @@ Value Parse(std::string_view text) {
 }
 
 // The entry as it will be after the file is read again: invalid UTF-8 repaired, every number a double.
-Table::Member AsRead(std::string_view key, const Value& value) {
+Table::Member Normalized(std::string_view key, const Value& value) {
     const bool isOdd = value.GetKind() == Value::Kind::Double && !std::isfinite(value.Number());
     const auto text =
         PlumoJson::jsonEncode(Table{{std::string(key), isOdd ? RoundTripText(value.Number()) : value}});
@@ -138,14 +138,14 @@ bool SignedSaveFile::Upgrade(const Table& content) {
     return true;
 }
 
-std::string SignedSaveFile::WholeText() {
+std::string SignedSaveFile::Serialize() {
     m_Content.Set(SIGNATURE, ToBase64(SignatureOf(m_Content)));
     return PlumoStudios::JsonUtilities::toJson(m_Content);
 }
 
 bool SignedSaveFile::Save() {
     m_IsTrusted = false;
-    const std::string text = WholeText();
+    const std::string text = Serialize();
     if (text.empty() || !engine::Files::Write(m_FilePath, std::string(BYTE_ORDER_MARK) + text))
         throw std::runtime_error(Format("Failed to write content to file (\"{0}\")", m_FilePath));
     m_IsTrusted = true;
@@ -188,7 +188,7 @@ std::string SignedSaveFile::Load(std::string_view key, const std::string& defaul
 void SignedSaveFile::Save(std::string_view key, const Value& value) {
     Table* data = EditData();
     if (!data) return;
-    const Table::Member entry = AsRead(key, value);
+    const Table::Member entry = Normalized(key, value);
     const Value* earlier = data->Find(entry.Key);
     if (!earlier || !(*earlier == entry.Item)) {
         data->Set(entry.Key, entry.Item);
@@ -211,7 +211,7 @@ void SignedSaveFile::SetSignedData(const Table& data) {
     if (!own) return;
     Table entries;
     for (const auto& [key, value] : data) {
-        const Table::Member entry = AsRead(key, value);
+        const Table::Member entry = Normalized(key, value);
         entries.Set(entry.Key, entry.Item);
     }
     *own = std::move(entries);

@@ -6,7 +6,7 @@
 //
 // Every value must read back exactly as it was signed. Otherwise the signature wouldn't match, and the next start
 // would lose all values. So a value is kept in the form that reading the file gives, and a number that JSON can't
-// hold (infinity) as a text. The file is written beside the old one, which it then replaces. Main thread only.
+// hold (infinity) as a text. A temporary file is written, which then replaces the old one. Main thread only.
 #include "engine/objects/event.h"
 #include "engine/objects/value.h"
 
@@ -76,7 +76,7 @@ public:
     void LoadText(std::string_view text, bool isOwn = false);
     // True, or throws std::runtime_error: values stay in memory then.
     bool Save() override;
-    std::string WholeText(); // all that Save writes; empty when JSON can't hold it
+    std::string Serialize(); // all that Save writes; empty when JSON can't hold it
 
     engine::Table CopyData() const;
     bool ContainsKey(std::string_view key) const override;

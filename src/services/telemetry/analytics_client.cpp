@@ -82,20 +82,20 @@ void SaveUser() {
     if (const auto text = PlumoJson::jsonEncode(s.User, true)) Files::Write(USER_FILE, *text);
 }
 
-void Forget() {
+void Reset() {
     if (s.IsStarted && s.IsTrackingSessions) Line("endSession");
     AnalyticsClient::Flush();
     s = State();
 }
-RESET_HOOK(Forget)
+RESET_HOOK(Reset)
 FRAME_HOOK(END, AnalyticsClient::Flush)
 
 } // namespace
 
 void AnalyticsClient::Flush() {
     if (s.Lines.GetSize() == 0) return;
-    constexpr int64_t KEPT_FREE = 1 << 20; // the rest of a full disk is reserved for saved games
-    if (Files::FreeBytes() > KEPT_FREE) {
+    constexpr int64_t RESERVED_BYTES = 1 << 20; // the rest of a full disk is reserved for saved games
+    if (Files::FreeBytes() > RESERVED_BYTES) {
         Files::Append(EVENT_FILE, {s.Lines.GetString(), s.Lines.GetSize()});
     } else {
         Files::Delete(EVENT_FILE);
@@ -121,7 +121,7 @@ void AnalyticsClient::Start(std::string_view projectKey, std::string_view userId
     s.IsStarted = true;
     try {
         s.User = PlumoStudios::JsonUtilities::hashtableFromJson(Files::Read(USER_FILE).value_or(""));
-    } catch (const std::exception&) { // damaged: it begins anew
+    } catch (const std::exception&) { // damaged: start with an empty record
     }
     Line("start").Add("project", projectKey).Add("user", userId);
     if (s.IsTrackingSessions) Line("startSession");

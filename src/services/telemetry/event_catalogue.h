@@ -29,11 +29,11 @@ template <> struct PlainEvent<0> {
     const char* Name;
     void operator()() const { PlumoTelemetry::LogEvent(Name); }
 };
-struct StartOf {
+struct TimedEventStart {
     const char* Name;
     void operator()() const { PlumoTelemetry::StartTimedEvent(Name); }
 };
-struct EndOf {
+struct TimedEventEnd {
     const char* Name;
     void operator()() const { PlumoTelemetry::EndTimedEvent(Name); }
 };
@@ -43,8 +43,8 @@ inline constexpr std::array<const char*, 2> RESULT_AND_LOCATION{"result", "locat
 
 // --- Title screen
 
-inline constexpr StartOf MainMenuSession_Start{"Time_Session_MainMenu"};
-inline constexpr EndOf MainMenuSession_End{"Time_Session_MainMenu"};
+inline constexpr TimedEventStart MainMenuSession_Start{"Time_Session_MainMenu"};
+inline constexpr TimedEventEnd MainMenuSession_End{"Time_Session_MainMenu"};
 inline constexpr PlainEvent<1> MainMenuSession_User_Type{"Session_User_Type", RESULT};
 inline constexpr PlainEvent<1> MainMenuIntro_Completed{"Intro_Completed", RESULT};
 inline constexpr PlainEvent<1> MainMenuParentsCornerButton_Tapped{"ParentsCornerButton_Tapped", LOCATION};
@@ -52,12 +52,12 @@ inline constexpr PlainEvent<0> MainMenu_PrivacyPolicy{"MainMenu_PrivacyPolicy"};
 
 // --- House map and routine. An activity is reported by its name in the configuration "Activities".
 
-inline constexpr StartOf InGameSession_Start{"Time_Session"};
-inline constexpr EndOf InGameSession_End{"Time_Session"};
-inline constexpr StartOf InGameTime_Routine_Start{"Time_Routine"};
+inline constexpr TimedEventStart InGameSession_Start{"Time_Session"};
+inline constexpr TimedEventEnd InGameSession_End{"Time_Session"};
+inline constexpr TimedEventStart InGameTime_Routine_Start{"Time_Routine"};
 inline constexpr PlainEvent<0> InGameRoutine_Started{"Routine_Started"};
 inline constexpr PlainEvent<0> InGameRoutine_Started_Paid{"Routine_Started_Paid"};
-inline constexpr EndOf InGameTime_Routine_End{"Time_Routine"};
+inline constexpr TimedEventEnd InGameTime_Routine_End{"Time_Routine"};
 inline constexpr PlainEvent<0> InGameRoutine_Complete{"Routine_Complete"};
 inline constexpr PlainEvent<0> InGameRoutine_Complete_Paid{"Routine_Complete_Paid"};
 inline constexpr PlainEvent<0> InGameRoutine_Payoff_Received{"Routine_Payoff_Received"};
@@ -77,14 +77,14 @@ inline constexpr PlainEvent<1> InGameMusic_Toggle{"Music_Toggle", RESULT};
 // --- Activities: how long one is open, and how many of its steps were done
 
 struct ActivityEvents {
-    StartOf TimeStart;
-    EndOf TimeEnd;
+    TimedEventStart TimeStart;
+    TimedEventEnd TimeEnd;
     PlainEvent<1> StepsComplete;
 };
 
 #define ACTIVITY_EVENTS(TAG, START_TAG)                                                                      \
-    inline constexpr StartOf InGameTime_Activity_##START_TAG##_Start{"Time_Activity_" #TAG};                 \
-    inline constexpr EndOf InGameTime_Activity_##TAG##_End{"Time_Activity_" #TAG};                           \
+    inline constexpr TimedEventStart InGameTime_Activity_##START_TAG##_Start{"Time_Activity_" #TAG};         \
+    inline constexpr TimedEventEnd InGameTime_Activity_##TAG##_End{"Time_Activity_" #TAG};                   \
     inline constexpr PlainEvent<1> InGameActivity_##TAG##_StepsComplete{"Activity_" #TAG "_StepsComplete",   \
                                                                         RESULT};                             \
     inline constexpr ActivityEvents Activity_##TAG{InGameTime_Activity_##START_TAG##_Start,                  \

@@ -43,8 +43,8 @@ bool IsInternetReachable() {
     return PlumoInternetReachability::Instance().IsInternetReachable();
 }
 
-void Give(TelemetryService& service, std::string_view eventName, Parameters parameters, bool isWaiting) {
-    if (isWaiting)
+void Dispatch(TelemetryService& service, std::string_view eventName, Parameters parameters, bool isQueued) {
+    if (isQueued)
         service.QueueEvent(eventName, parameters);
     else if (service.CanLogEvent(eventName))
         service.LogEvent(eventName, parameters);
@@ -59,11 +59,11 @@ void OnServiceAdded(TelemetryService& service) {
     if (s.UninitializedServices.empty()) s.QueuedEvents = {};
     if (!isActive) return;
     for (const sQueuedEvent& event : events)
-        Give(service, event.EventName, event.Parameters, !service.IsEnabled());
+        Dispatch(service, event.EventName, event.Parameters, !service.IsEnabled());
 }
 
 // "Menu..Play" was put together from parts of which one is missing: it becomes "Menu.UNKNOWN.Play".
-std::string WithoutGaps(std::string_view name) {
+std::string FillEmptyParts(std::string_view name) {
     std::string whole;
     for (size_t begin = 0; begin <= name.size();) {
         const size_t end = std::min(name.find('.', begin), name.size());
@@ -113,13 +113,13 @@ PlumoTelemetryWrapperConfiguration& PlumoTelemetry::Configuration() {
 void PlumoTelemetry::LogEvent(std::string_view eventName, Parameters parameters) {
     CollectName(eventName);
     std::string repaired;
-    if (eventName.find("..") != eventName.npos) eventName = repaired = WithoutGaps(eventName);
+    if (eventName.find("..") != eventName.npos) eventName = repaired = FillEmptyParts(eventName);
 
     const auto& services = TelemetryServiceManager::ListOfServices();
     for (size_t i = 0; i < services.size(); ++i) { // the list may change meanwhile
         const std::shared_ptr<TelemetryService> service = services[i];
-        const bool isWaiting = !service->IsEnabled() || (service->CanQueueEvents() && IsInternetReachable());
-        Give(*service, eventName, parameters, isWaiting);
+        const bool isQueued = !service->IsEnabled() || (service->CanQueueEvents() && IsInternetReachable());
+        Dispatch(*service, eventName, parameters, isQueued);
     }
     if (!s.UninitializedServices.empty() && s.QueuedEvents.size() < MAX_QUEUED)
         s.QueuedEvents.push_back({std::string(eventName), StoredParameters(parameters)});

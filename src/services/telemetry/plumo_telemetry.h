@@ -84,7 +84,7 @@ public:
     static TelemetryContext* GetCurrentContext(); // null, and an error in the log, when there is none
     static std::string GetFullContext();          // "Title.PlayMenu."
 
-    // Keys become upper-case. A function is asked each time the properties are sent.
+    // Keys become upper-case. A function is called each time the properties are sent.
     static void SetUserProperty(std::string_view key, std::string_view value);
     static void SetUserProperty(std::string_view key, std::function<std::string()> value);
     static void SetUserProperties(Parameters properties);

@@ -13,7 +13,7 @@ public:
     static void Initialize();
     static std::string GetNativeCountryCode();                        // "Unknown" until it is known
     static std::string GetStoreLocation();                            // "XXX" until the store has reported
-    inline static engine::RuntimeScoped<engine::Event<>> InfoChanged; // the store's currency was saved anew
+    inline static engine::RuntimeScoped<engine::Event<>> InfoChanged; // after the store's currency was saved
 };
 
 } // namespace PlumoStudios::Telemetry

@@ -1,5 +1,5 @@
 #pragma once
-// The configuration "Telemetry": who receives events, and what is reported about the framework's modules.
+// The configuration "Telemetry": which services receive events, and what is reported about the framework's modules.
 //
 //     {"TimerCutoff": 5184000, "ListOfServices": ["Metrix"], "ModulesUserProperties": ["Localization"]}
 //

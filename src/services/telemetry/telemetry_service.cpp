@@ -24,7 +24,7 @@ void TelemetryService::QueueEvent(std::string_view eventName, Parameters paramet
 
 void TelemetryService::LogPendingEventAndFlush() {
     if (!m_QueuedEvents) return;
-    // What is logged meanwhile still joins the end.
+    // Events that are logged during the loop are added at the end.
     for (size_t i = 0; i < m_QueuedEvents->size(); ++i) {
         const sQueuedEvent event = (*m_QueuedEvents)[i];
         if (IsEnabled() && CanLogEvent(event.EventName)) LogEvent(event.EventName, event.Parameters);

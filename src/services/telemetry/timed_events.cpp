@@ -118,11 +118,11 @@ void TimedEventsManager::OnFrame() {
     if (IsPaused || (IsHandlingPauseManager && IsGamePaused())) return;
     if (AutoFlushInterval > 0 && IsOver(m_AutoFlushTimer, AutoFlushInterval)) FlushSavedTimers();
 
-    constexpr double LONGEST = 1; // longer frames, as after the device slept, are left out
+    constexpr double MAX_FRAME = 1; // longer frames, as after the device slept, are left out
     std::vector<std::string> over;
     for (auto& [name, timer] : m_EventTimers) {
         if (!timer.IsStarted) continue;
-        if (length > LONGEST)
+        if (length > MAX_FRAME)
             PlumoTelemetry::LogEvent("DEBUG.Timer.DeltaTime",
                                      {{"AccumulatedTime", Plumo::Format("{0}", timer.AccumulatedTime)},
                                       {"UnscaledDeltaTime", Plumo::Format("{0}", float(length))},
@@ -137,8 +137,8 @@ void TimedEventsManager::OnFrame() {
 void TimedEventsManager::StartTimedEvent(const std::string& eventName, Parameters parameters) {
     if (eventName.empty()) return;
     EndTimedEvent(eventName);
-    const auto [place, isNew] = m_EventTimers.try_emplace(eventName);
-    TelemetryTimer& timer = place->second; // an existing one is resumed
+    const auto [entry, isNew] = m_EventTimers.try_emplace(eventName);
+    TelemetryTimer& timer = entry->second; // an existing one is resumed
     timer.IsStarted = true;
     if (!isNew) return Debug("Resumed timed event \"{0}\" ({1:N6})...", eventName, timer.AccumulatedTime);
     timer.EventName = eventName;

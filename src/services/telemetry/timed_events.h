@@ -8,7 +8,7 @@
 //     m_Times.EndTimedEvent("Bath");
 //
 // Timers are saved every few seconds. If the program was killed, the next manager with that key reports them in its
-// constructor. Only the log file gets those, because nobody could subscribe yet.
+// constructor. Only the log file gets those, because there can't be a subscriber yet.
 #include "engine/objects/event.h"
 #include "engine/objects/value.h"
 #include "services/telemetry/telemetry_parameters.h"
@@ -55,7 +55,7 @@ public:
     // Ends a running one first.
     void StartTimedEvent(const std::string& eventName, Parameters parameters = {});
     void EndTimedEvent(const std::string& eventName);
-    void FlushTimedEvent(const std::string& eventName);  // reports it now; a running one begins anew
+    void FlushTimedEvent(const std::string& eventName);  // reports it now; a running one starts again at 0
     void RemoveTimedEvent(const std::string& eventName); // without a report
     void FlushSavedTimers();
     void ClearTimers();

@@ -19,7 +19,7 @@ namespace PlumoStudios::Telemetry::Services::Properties {
 using Plumo::SaveManager;
 using Settings::Configurations::UserPreferences;
 
-static auto Named(std::string_view key) {
+static auto HasKey(std::string_view key) {
     return [key](const auto& property) { return property.first == key; };
 }
 
@@ -30,7 +30,7 @@ void UserProperties::Set(std::string_view key, std::string_view value) {
 void UserProperties::Set(std::string_view key, Getter value) {
     if (key.empty()) return;
     if (!value) value = [] { return std::string(NULL_VALUE); };
-    const auto found = std::find_if(m_DynamicProperties.begin(), m_DynamicProperties.end(), Named(key));
+    const auto found = std::find_if(m_DynamicProperties.begin(), m_DynamicProperties.end(), HasKey(key));
     if (found == m_DynamicProperties.end())
         m_DynamicProperties.emplace_back(key, std::move(value));
     else
@@ -39,18 +39,18 @@ void UserProperties::Set(std::string_view key, Getter value) {
 
 bool UserProperties::Contains(std::string_view key) const {
     return m_StaticProperties.Find(key) ||
-           std::any_of(m_DynamicProperties.begin(), m_DynamicProperties.end(), Named(key));
+           std::any_of(m_DynamicProperties.begin(), m_DynamicProperties.end(), HasKey(key));
 }
 
 std::string UserProperties::Get(std::string_view key) const {
     if (const std::string* value = m_StaticProperties.Find(key)) return *value;
-    const auto found = std::find_if(m_DynamicProperties.begin(), m_DynamicProperties.end(), Named(key));
+    const auto found = std::find_if(m_DynamicProperties.begin(), m_DynamicProperties.end(), HasKey(key));
     return found == m_DynamicProperties.end() ? std::string() : found->second();
 }
 
 void UserProperties::Remove(std::string_view key) {
     m_StaticProperties.Remove(key);
-    std::erase_if(m_DynamicProperties, Named(key));
+    std::erase_if(m_DynamicProperties, HasKey(key));
 }
 
 void UserProperties::ClearAll() {
@@ -99,7 +99,7 @@ void UserProperties::LoadDefaults() {
 
 namespace DefaultDynamicUserProperties {
 
-static engine::RuntimeScoped<std::string> s_DaysSinceLastLaunch; // empty until it is first asked for
+static engine::RuntimeScoped<std::string> s_DaysSinceLastLaunch; // empty until the first use
 
 std::string GetDeviceLocation() { return TelemetryLocationInfo::GetNativeCountryCode(); }
 std::string IsInternalDevice() { return Plumo::ToText(Plumo::Hardware::Device::IsInternal()); }

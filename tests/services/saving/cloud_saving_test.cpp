@@ -10,8 +10,8 @@
 #include "services/cloud/cloud_initializer.h"
 #include "services/cloud/cloud_request.h"
 #include "services/data_server.h"
-#include "services/saving/installation.h"
 #include "services/saving/persistent_data.h"
+#include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
 
@@ -19,7 +19,7 @@
 #include <thread>
 
 using namespace com::plumo::saving::cloud;
-using eConduct = AccountServer::eConduct;
+using eFault = AccountServer::eFault;
 using Plumo::SaveManager;
 
 namespace {
@@ -79,7 +79,7 @@ public:
 
 private:
     AccountServer& m_Accounts;
-    Installation m_Installation;
+    TestInstallation m_Installation;
     engine::Runtime* m_Runtime = nullptr;
 };
 
@@ -172,7 +172,7 @@ TEST(CloudSavingTest, StarsComeBackWhenTheirFileIsLost) {
     device.Run([&](SaveManager& saved) {
         ASSERT_TRUE(device.Await([] { return CloudSaving::IsReadComplete(); }));
         saved.Save("star2", 1);
-        accounts.Behave(eConduct::BUSY, 1);
+        accounts.InjectFault(eFault::BUSY, 1);
         saved.Save("star3", 1); // never arrives
         device.Frames(100);
     });
@@ -190,19 +190,20 @@ TEST(CloudSavingTest, StarsComeBackWhenTheirFileIsLost) {
 
 TEST(CloudSavingTest, TheServiceEndsWithTheLastValues) {
     const struct {
-        eConduct Conduct;
+        eFault Fault;
         bool IsTriedAgain; // in the same run
-    } CASES[] = {{eConduct::CUT, true},     {eConduct::DEAF, true},      {eConduct::ENDLESS, true},
-                 {eConduct::UNKNOWN, true}, {eConduct::TOO_LARGE, true}, {eConduct::NO_JSON, false},
-                 {eConduct::EMPTY, false},  {eConduct::BUSY, false}};
+    } CASES[] = {{eFault::TRUNCATED, true}, {eFault::DROPS_CONNECTION, true},
+                 {eFault::ENDLESS, true},   {eFault::NOT_FOUND, true},
+                 {eFault::TOO_LARGE, true}, {eFault::NO_JSON, false},
+                 {eFault::EMPTY, false},    {eFault::BUSY, false}};
     for (const auto& test : CASES) {
-        SCOPED_TRACE(int(test.Conduct));
+        SCOPED_TRACE(int(test.Fault));
         AccountServer accounts;
         const std::string id = FamilyWith(accounts, {{"star1", "INT", "0"}});
         Device device(accounts, id);
         device.Run([&](SaveManager& saved) {
             ASSERT_TRUE(device.Await([] { return CloudSaving::IsReadComplete(); }));
-            accounts.Behave(test.Conduct, 2);
+            accounts.InjectFault(test.Fault, 2);
             const size_t before = accounts.Operations().size();
             const auto updates = [&] { return accounts.Operations().size() - before; };
             saved.Save("star1", 1);
@@ -232,7 +233,7 @@ TEST(CloudSavingTest, AServiceThatRefusesForEverIsLeftAlone) {
     Device device(accounts, id);
     device.Run([&](SaveManager& saved) {
         ASSERT_TRUE(device.Await([] { return CloudSaving::IsReadComplete(); }));
-        accounts.Behave(eConduct::UNKNOWN);
+        accounts.InjectFault(eFault::NOT_FOUND);
         saved.Save("star1", 1);
         device.Frames(2000); // more than half an hour of game time
         EXPECT_EQ(accounts.Operations().size(), 2u + 13u);
@@ -240,21 +241,21 @@ TEST(CloudSavingTest, AServiceThatRefusesForEverIsLeftAlone) {
 }
 
 TEST(CloudSavingTest, AnAnswerIsNotBelievedUnchecked) {
-    for (const eConduct conduct : {eConduct::NO_VALUES, eConduct::WRONG_TYPE, eConduct::NO_JSON,
-                                   eConduct::CUT, eConduct::BUSY, eConduct::ENDLESS}) {
-        SCOPED_TRACE(int(conduct));
+    for (const eFault fault : {eFault::NO_VALUES, eFault::WRONG_TYPE, eFault::NO_JSON, eFault::TRUNCATED,
+                               eFault::BUSY, eFault::ENDLESS}) {
+        SCOPED_TRACE(int(fault));
         AccountServer accounts;
         const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}, {"name", "STRING", "Tobik"}});
         Device device(accounts, id);
-        accounts.Behave(conduct);
+        accounts.InjectFault(fault);
         device.Run([&](SaveManager& saved) {
             device.Frames(50);
             EXPECT_EQ(saved.Load("star1", 0), 0);
             EXPECT_EQ(saved.Load("name", "none"), "none");
             EXPECT_EQ(PersistentData::PublicId(), id);
         });
-        if (conduct == eConduct::NO_VALUES || conduct == eConduct::WRONG_TYPE) continue; // it was an answer
-        accounts.Behave(eConduct::HONEST);
+        if (fault == eFault::NO_VALUES || fault == eFault::WRONG_TYPE) continue; // it was an answer
+        accounts.InjectFault(eFault::NONE);
         device.Run([&](SaveManager& saved) {
             EXPECT_TRUE(device.Await([&] { return saved.Load("star1", 0) == 1; }))
                 << "the stars come all the same";
@@ -264,18 +265,18 @@ TEST(CloudSavingTest, AnAnswerIsNotBelievedUnchecked) {
 
 TEST(CloudSavingTest, AFirstReadThatFailsIsMadeUpFor) {
     const struct {
-        eConduct Conduct;
+        eFault Fault;
         bool IsTriedAgain; // in the same run
-    } CASES[] = {{eConduct::CUT, true},
-                 {eConduct::UNKNOWN, true},
-                 {eConduct::TOO_LARGE, false},
-                 {eConduct::BUSY, false}};
+    } CASES[] = {{eFault::TRUNCATED, true},
+                 {eFault::NOT_FOUND, true},
+                 {eFault::TOO_LARGE, false},
+                 {eFault::BUSY, false}};
     for (const auto& test : CASES) {
-        SCOPED_TRACE(int(test.Conduct));
+        SCOPED_TRACE(int(test.Fault));
         AccountServer accounts;
         const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}});
         Device device(accounts, id);
-        accounts.Behave(test.Conduct, 1, 1); // the login is answered
+        accounts.InjectFault(test.Fault, 1, 1); // the login is answered
         const LogLines silent;
         device.Run([&](SaveManager& saved) {
             EXPECT_EQ(device.Await([&] { return saved.Load("star1", 0) == 1; }), test.IsTriedAgain);
@@ -290,7 +291,7 @@ TEST(CloudSavingTest, AReadThatLosesItsConnectionGoesOnWithTheNext) {
     AccountServer accounts;
     const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}});
     Device device(accounts, id);
-    accounts.Behave(eConduct::DEAF, 1, 1);
+    accounts.InjectFault(eFault::DROPS_CONNECTION, 1, 1);
     device.Run([&](SaveManager& saved) {
         EXPECT_TRUE(device.Await([&] { return accounts.Operations().size() == 2; }));
         Plumo::SetReachability(engine::eReachability::NONE);
@@ -321,7 +322,7 @@ TEST(CloudSavingTest, WhatBothSidesKnowIsNotSent) {
 
 TEST(CloudSavingTest, WhoIsRefusedIsToldAndLeavesTheServiceAlone) {
     AccountServer accounts;
-    accounts.Behave(eConduct::EMPTY);
+    accounts.InjectFault(eFault::EMPTY);
     Device device(accounts);
     device.Run([&](SaveManager& saved) {
         std::string told;
@@ -363,7 +364,7 @@ TEST(CloudSavingTest, OfflineNobodyIsAskedUntilTheConnectionComes) {
 }
 
 TEST(CloudSavingTest, WithoutItsKeysTheModuleFails) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager&) {
         DataServer documents;
         const auto module = engine::Asset::Create<CloudInitializer>();
@@ -378,12 +379,12 @@ TEST(CloudSavingTest, WithoutItsKeysTheModuleFails) {
 }
 
 TEST(CloudSavingTest, AChangeThatGivesUpTheReadReplacesWhatTheServiceHas) {
-    for (const eConduct conduct : {eConduct::HONEST, eConduct::BUSY}) {
-        SCOPED_TRACE(int(conduct));
+    for (const eFault fault : {eFault::NONE, eFault::BUSY}) {
+        SCOPED_TRACE(int(fault));
         AccountServer accounts;
         const std::string id = FamilyWith(accounts, {{"name", "STRING", "Tobik"}, {"star1", "INT", "1"}});
         Device device(accounts, id);
-        accounts.Behave(conduct, 1, 1); // asked what it has, after the login
+        accounts.InjectFault(fault, 1, 1); // asked what it has, after the login
         const LogLines silent;
         device.Run([](SaveManager& saved) { saved.Save("name", "Mirra"); },
                    [&](SaveManager&) {
@@ -450,14 +451,14 @@ TEST_F(CloudSavingGame, AFamilyPlaysOnTwoDevicesThoughTheServiceFails) {
     std::atomic<bool> isPlaying = true;
     std::thread trouble([&] {
         for (int i = 0; isPlaying; ++i) {
-            m_Accounts.Behave(eConduct(i % 11), 1);
+            m_Accounts.InjectFault(eFault(i % 11), 1);
             std::this_thread::sleep_for(std::chrono::milliseconds(40));
         }
     });
     Play("first", "seed 7\nview LANDING_PAGE 30\nevening\nwait 40\nrestart\nevening\nwait 40\n");
     isPlaying = false;
     trouble.join();
-    m_Accounts.Behave(eConduct::HONEST);
+    m_Accounts.InjectFault(eFault::NONE);
     Play("first", "view LANDING_PAGE 30\nwait 40\nexpect saved Main_Menu_Star_2_On true\n");
     EXPECT_EQ(Star(1) + Star(2) + Star(3), "11");
 

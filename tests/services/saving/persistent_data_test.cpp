@@ -7,9 +7,9 @@
 #include "services/cloud/cloud_saving.h"
 #include "services/cloud/table_key.h"
 #include "services/saving/android_file_storage.h"
-#include "services/saving/installation.h"
 #include "services/saving/persistent_data.h"
 #include "services/saving/save_manager_initializer.h"
+#include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
 
@@ -46,7 +46,7 @@ TEST(PersistentData, TheUserKeepsHisId) {
     };
     for (const auto& test : CASES) {
         SCOPED_TRACE(test.Value);
-        Installation installation;
+        TestInstallation installation;
         installation.Run([&](SaveManager& saved) {
             if (test.IsSecure) saved.AddEncryptedKey(test.Key);
             saved.Save(test.Key, test.Value);
@@ -72,7 +72,7 @@ TEST(PersistentData, TheUserKeepsHisId) {
 }
 
 TEST(PersistentData, KeepsTextsForOthers) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager& saved) {
         std::string read = "nothing yet";
         engine::Object owner;
@@ -92,7 +92,7 @@ TEST(PersistentData, KeepsTextsForOthers) {
 
 TEST(PhonesFolders, AreEmptyTextsWhenThePhoneDoesntAnswer) {
     using namespace Plumo::AndroidFileStorage;
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager&) {
         EXPECT_EQ(PreferredFilesPath(), InternalFilesPath());
         engine::Files::Write(PreferredFilesPath() + "/note", "x");
@@ -132,7 +132,7 @@ TEST(TableKey, PatternsStandForWhatTheyMatch) {
 }
 
 TEST(CloudSaving, WhoeverWaitsForTheFirstReadIsCalledOnce) {
-    Installation installation;
+    TestInstallation installation;
     int calls = 0;
     engine::Object owner;
     installation.Run([&](SaveManager& saved) {
@@ -164,7 +164,7 @@ public:
 };
 
 TEST(CloudSaving, TheServiceHearsOfEverySave) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([&](SaveManager& saved) {
         Account account;
         Plumo::CoreServices::Set<ICloudSaving>(&account);
@@ -177,7 +177,7 @@ TEST(CloudSaving, TheServiceHearsOfEverySave) {
 }
 
 TEST(SaveManagerInitializer, StartsTheSaveManager) {
-    Installation installation;
+    TestInstallation installation;
     engine::Runtime runtime(installation.Options());
     const auto module = engine::Asset::Create<Plumo::SaveManagerInitializer>();
     EXPECT_FALSE(module->IsInitialized());
@@ -208,7 +208,7 @@ private:
 };
 
 TEST(CloudStorage, IsOpenedByTheLoadThatFollows) {
-    Installation installation;
+    TestInstallation installation;
     engine::Runtime runtime(installation.Options());
     Table values{{"far", 7}};
     SaveManager saved; // nothing is loaded yet
@@ -219,7 +219,7 @@ TEST(CloudStorage, IsOpenedByTheLoadThatFollows) {
 }
 
 TEST(CloudStorage, MirrorsItsKeys) {
-    Installation installation;
+    TestInstallation installation;
     Table values{{"far", 7}};
     installation.Run([&](SaveManager& saved) {
         saved.AddCloudKey("near", false); // there is no store yet

@@ -4,7 +4,7 @@
 #include "engine/host/preferences.h"
 #include "services/saving/encrypted_player_prefs.h"
 #include "services/saving/encrypted_save_file.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
 
@@ -18,7 +18,7 @@ using engine::Value;
 
 // The signature covers these texts in this order; it is made here a second time, from the rule.
 TEST(SignedSaveFile, IsSignedByItsRule) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager&) {
         SignedSaveFile file("made/deep/file", {"device", "", "more"});
         EXPECT_FALSE(file.IsTrusted());
@@ -40,7 +40,7 @@ TEST(SignedSaveFile, IsSignedByItsRule) {
 
 // One value that reads back differently would break the signature, and all others would be lost.
 TEST(SignedSaveFile, WhateverIsSavedVerifies) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager&) {
         std::mt19937 random(3);
         const auto bytes = [&] {
@@ -69,7 +69,7 @@ TEST(SignedSaveFile, WhateverIsSavedVerifies) {
 }
 
 TEST(SignedSaveFile, FilesOfTheFirstVersionAreTakenOver) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager&) {
         const struct {
             const char* Text;
@@ -98,7 +98,7 @@ TEST(SignedSaveFile, FilesOfTheFirstVersionAreTakenOver) {
 
 // Today's file and that of the first releases.
 TEST(SaveFiles, KeepWhatTheyAreGiven) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager&) {
         const std::function<std::unique_ptr<ISaveFile>()> KINDS[] = {
             [] {
@@ -132,7 +132,7 @@ TEST(SaveFiles, KeepWhatTheyAreGiven) {
 }
 
 TEST(EncryptedSaveFile, HasADigestOfATextOnThisDevice) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager&) {
         const EncryptedSaveFile file("old/file");
         EXPECT_EQ(file.ReadHashData(), std::nullopt);
@@ -148,7 +148,7 @@ TEST(EncryptedSaveFile, HasADigestOfATextOnThisDevice) {
 }
 
 TEST(SignedSaveFile, TakesAWholeTableAndShowsDevelopersWhatWasChanged) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager&) {
         SignedSaveFile file("whole", {"device"});
         file.Save("old", 1);
@@ -176,7 +176,7 @@ TEST(SignedSaveFile, TakesAWholeTableAndShowsDevelopersWhatWasChanged) {
 }
 
 TEST(EncryptedPlayerPrefs, KeepsTextsThatNobodyElseReads) {
-    Installation installation;
+    TestInstallation installation;
     installation.DeviceId = "0123456789abcdefghij";
     std::string name;
     installation.Run([&](SaveManager&) {

@@ -1,7 +1,7 @@
 #include "services/saving/save_manager.h"
 
 #include "engine/host/preferences.h"
-#include "services/saving/installation.h"
+#include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
 
@@ -16,7 +16,7 @@ using namespace Plumo;
 using engine::Files;
 
 TEST(SaveManager, EveryKindSurvivesARestart) {
-    Installation installation;
+    TestInstallation installation;
     const auto declare = [](SaveManager& saved) {
         for (const char* key : {"stars", "volume", "name", "seen"}) saved.AddEncryptedKey(key);
     };
@@ -48,7 +48,7 @@ TEST(SaveManager, EveryKindSurvivesARestart) {
 }
 
 TEST(SaveManager, DamagedFilesNeverStopTheGame) {
-    Installation installation;
+    TestInstallation installation;
     const auto start = [&](int expected, const char* line) {
         LogLines log;
         installation.Run([&](SaveManager& saved) {
@@ -63,7 +63,7 @@ TEST(SaveManager, DamagedFilesNeverStopTheGame) {
         EXPECT_NE(log.Take().find(line), std::string::npos) << line;
     };
     start(-1, "");
-    const std::string good = *Files::Read(Installation::FILE);
+    const std::string good = *Files::Read(TestInstallation::FILE);
     std::string edited = good;
     edited.replace(edited.find("\"stars\":5"), 9, "\"stars\":9");
     const struct {
@@ -81,26 +81,26 @@ TEST(SaveManager, DamagedFilesNeverStopTheGame) {
     };
     for (const auto& test : CASES) {
         SCOPED_TRACE(test.Text.substr(0, 60));
-        Files::Write(Installation::FILE, test.Text);
+        Files::Write(TestInstallation::FILE, test.Text);
         start(5, test.Line); // the backup
     }
-    Files::Delete(Installation::FILE);
+    Files::Delete(TestInstallation::FILE);
     start(5, "backup");
 
     // Nothing left to be trusted: values are kept in another place from then on.
-    Files::Write(Installation::FILE, edited);
-    Files::Write(Installation::BACKUP, edited);
+    Files::Write(TestInstallation::FILE, edited);
+    Files::Write(TestInstallation::BACKUP, edited);
     start(-1, "No save file can be used");
     start(5, "No save file can be used");
     // They come along when there is a good file again.
-    Files::Write(Installation::FILE, good);
-    Files::Delete(Installation::BACKUP);
+    Files::Write(TestInstallation::FILE, good);
+    Files::Delete(TestInstallation::BACKUP);
     start(5, "");
 }
 
 // Each file of the data folder, and each way in which it may be lost.
 TEST(SaveManager, NoDamagedFileCostsAStar) {
-    Installation installation;
+    TestInstallation installation;
     const auto play = [&](int stars, int next) {
         installation.Run([&](SaveManager& saved) {
             saved.AddEncryptedKey("stars");
@@ -114,7 +114,7 @@ TEST(SaveManager, NoDamagedFileCostsAStar) {
     std::map<std::string, std::string> good;
     for (const std::string& file : Files::List("")) good[file] = *Files::Read(file);
     ASSERT_TRUE(good.contains("device-id") && good.contains("preferences") &&
-                good.contains(Installation::FILE));
+                good.contains(TestInstallation::FILE));
 
     const std::pair<const char*, std::function<void(std::string&)>> DAMAGES[] = {
         {"missing", nullptr},
@@ -145,9 +145,9 @@ TEST(SaveManager, NoDamagedFileCostsAStar) {
 
 // The stars need room in one of two places only.
 TEST(SaveManager, AStarIsSavedWithoutThePreferencesOrTheFile) {
-    for (const std::string refused : {"preferences", Installation::FILE}) {
+    for (const std::string refused : {"preferences", TestInstallation::FILE}) {
         SCOPED_TRACE(refused);
-        Installation installation;
+        TestInstallation installation;
         const LogLines silent;
         Files::MakeFolder(refused + ".new/full");
         for (const int stars : {0, 3, 6})
@@ -163,11 +163,11 @@ TEST(SaveManager, AStarIsSavedWithoutThePreferencesOrTheFile) {
 
 // On a nearly full disk, now one file can't be written, now another. The second key isn't declared in every run.
 TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
-    const std::string file = Installation::FILE, backup = file + "backup", preferences = "preferences",
+    const std::string file = TestInstallation::FILE, backup = file + "backup", preferences = "preferences",
                       none = "none";
     for (const size_t interval : {2, 3, 99}) { // between runs that don't declare it
         SCOPED_TRACE(interval);
-        Installation installation;
+        TestInstallation installation;
         const LogLines silent;
         std::map<std::string, int> stars;
         size_t run = 0;
@@ -191,11 +191,11 @@ TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
 // Random runs on such a disk. Values are also removed from the save file, and half of the runs write nothing when they end,
 // as if the process had been killed.
 TEST(SaveManager, NothingGetsOlderWhateverTheDiskRefuses) {
-    const std::string file = Installation::FILE, preferences = "preferences",
+    const std::string file = TestInstallation::FILE, preferences = "preferences",
                       names[] = {file, file + "backup", preferences};
     const LogLines silent;
     for (unsigned history = 0; history < 5; ++history) {
-        Installation installation;
+        TestInstallation installation;
         std::mt19937 random(history);
         std::map<std::string, int> stars{{"first", 0}, {"second", 0}, {"third", 0}}; // at least
         for (int run = 0, newest = 0; run < 8; ++run) {
@@ -222,7 +222,7 @@ TEST(SaveManager, NothingGetsOlderWhateverTheDiskRefuses) {
 }
 
 TEST(SaveManager, AResetForgetsThePreferencesAlone) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager& saved) {
         saved.AddEncryptedKey("stars");
         saved.Save("stars", 3);
@@ -234,11 +234,11 @@ TEST(SaveManager, AResetForgetsThePreferencesAlone) {
 }
 
 TEST(SaveManager, ARefusingDiskIsTriedAgain) {
-    Installation installation;
+    TestInstallation installation;
     engine::Runtime runtime(installation.Options());
     SaveManager& saved = SaveManager::Instance();
     saved.AddEncryptedKey("stars");
-    const std::string inTheWay = std::string(Installation::FILE) + ".new";
+    const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
     Files::MakeFolder(inTheWay + "/full");
     LogLines log;
     saved.Save("stars", 3);
@@ -251,21 +251,21 @@ TEST(SaveManager, ARefusingDiskIsTriedAgain) {
     EXPECT_EQ(saved.Load("stars", 0), 3);
     Files::Delete(inTheWay);
     runtime.RunFor(6);
-    EXPECT_NE(Files::Read(Installation::FILE).value_or("").find("\"stars\":3"), std::string::npos);
+    EXPECT_NE(Files::Read(TestInstallation::FILE).value_or("").find("\"stars\":3"), std::string::npos);
 }
 
 // As the first release wrote them: whoever played then keeps the stars.
 TEST(SaveManager, FilesOfTheFirstReleaseStillLoad) {
-    Installation installation;
+    TestInstallation installation;
     installation.DeviceId = "rehearsal-device";
-    Files::Write(Installation::FILE,
+    Files::Write(TestInstallation::FILE,
                  "\xEF\xBB\xBF{\"Signed\":{\"Data\":{\"LaunchCount\":1, \"Main_Menu_Star_1_On\":1, "
                  "\"Main_Menu_Star_2_On\":1}, \"Version\":2}, "
                  "\"Signature\":\"2PczRG+xOZCdhFvPc/KCpdNu8qJs9NdNHRREa/Byys0=\"}");
     installation.Run([](SaveManager& saved) { EXPECT_TRUE(saved.Load("Main_Menu_Star_2_On", false)); });
 
     // While its file couldn't be used.
-    for (const char* file : {Installation::FILE, Installation::BACKUP})
+    for (const char* file : {TestInstallation::FILE, TestInstallation::BACKUP})
         Files::Write(file, R"({"Signed":{"Data":{}, "Version":2}, "Signature":"AAAA"})");
     Files::Write("preferences",
                  "text\tA6CA60871E04D88359A42EC9CEB563B9A2C8CEEF\t++nOb4C19QikBcE6vfScCciL0Zw28yky\n"
@@ -276,16 +276,16 @@ TEST(SaveManager, FilesOfTheFirstReleaseStillLoad) {
         EXPECT_EQ(saved.Load("LaunchCount", 0), 1);
     };
     installation.Run(play);
-    SignedSaveFile older(Installation::FILE, {installation.DeviceId}); // can be used again
+    SignedSaveFile older(TestInstallation::FILE, {installation.DeviceId}); // can be used again
     older.Save("LaunchCount", 0);
     older.Save("SaveFileCopy", 1);
     older.Save();
     installation.Run(play);
 
     // Signed in the oldest way, on a disk that takes nothing.
-    Files::Write(Installation::FILE,
+    Files::Write(TestInstallation::FILE,
                  R"({"Signed":{"Data":{"Main_Menu_Star_3_On":1}, "Version":1}, "Signature":"AAAA"})");
-    Files::MakeFolder(std::string(Installation::FILE) + ".new/full");
+    Files::MakeFolder(std::string(TestInstallation::FILE) + ".new/full");
     installation.Run([](SaveManager& saved) { EXPECT_TRUE(saved.Load("Main_Menu_Star_3_On", false)); });
 }
 
@@ -311,11 +311,12 @@ TEST(SaveManager, AnUpdateFindsTheNewerOfFileAndPreferences) {
     };
     const LogLines silent;
     for (const auto& test : CASES)
-        for (const std::string refused : {"none", Installation::FILE, "preferences"}) { // at the first start
+        for (const std::string refused :
+             {"none", TestInstallation::FILE, "preferences"}) { // at the first start
             SCOPED_TRACE(std::string(test.Name) + ", refused: " + refused);
-            Installation installation;
+            TestInstallation installation;
             installation.DeviceId = "rehearsal-device";
-            Files::Write(Installation::FILE, test.File);
+            Files::Write(TestInstallation::FILE, test.File);
             Files::Write("preferences", test.Preferences);
             Files::MakeFolder(refused + ".new/full");
             for (int start = 1; start <= 2; ++start) {
@@ -333,7 +334,7 @@ TEST(SaveManager, AnUpdateFindsTheNewerOfFileAndPreferences) {
 TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
     for (const std::string folder : {"files", "external"}) {
         SCOPED_TRACE(folder);
-        Installation installation;
+        TestInstallation installation;
         const std::string old = folder + "/SaveManager/appSaveFile.psesf",
                           hash = folder + "/SaveManager/appSaveFile.sfh";
         installation.Run([](SaveManager& saved) {
@@ -356,7 +357,7 @@ TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
         }
         Files::Write(old, R"({"stars": 3, "newer": 1, "plain": 1})");
         Files::Write(hash, "?");
-        const std::string inTheWay = std::string(Installation::FILE) + ".new";
+        const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
         Files::MakeFolder(inTheWay + "/full"); // the disk refuses
         start(3);
         EXPECT_TRUE(Files::Exists(old));
@@ -370,7 +371,7 @@ TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
 }
 
 TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
-    Installation installation;
+    TestInstallation installation;
     const auto play = [&](const std::function<void(SaveManager&)>& then) {
         installation.Run([&](SaveManager& saved) {
             saved.AddEncryptedKey("stars");
@@ -378,8 +379,8 @@ TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
         });
     };
     play([](SaveManager& saved) { saved.Save("stars", 3); });
-    Files::Write(Installation::FILE, std::string(500, '\0'));
-    const std::string inTheWay = std::string(Installation::FILE) + ".new";
+    Files::Write(TestInstallation::FILE, std::string(500, '\0'));
+    const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
     Files::MakeFolder(inTheWay + "/full");
     const LogLines silent;
     play([&](SaveManager& saved) {
@@ -391,11 +392,11 @@ TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
 }
 
 TEST(SaveManager, WhatIsRemovedOrPlainAgainIsSo) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([&](SaveManager& saved) {
         const LogLines silent;
         saved.Save("id", "old");
-        const std::string inTheWay = std::string(Installation::FILE) + ".new";
+        const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
         Files::MakeFolder(inTheWay + "/full");
         saved.AddEncryptedKey("id"); // moves, but the disk refuses
         saved.Remove("id");
@@ -414,7 +415,7 @@ TEST(SaveManager, WhatIsRemovedOrPlainAgainIsSo) {
 }
 
 TEST(SaveManager, AFileBelongsToItsDevice) {
-    Installation installation;
+    TestInstallation installation;
     const auto play = [&](const char* device, int expected, int saved) {
         installation.DeviceId = device;
         installation.Run([&](SaveManager& manager) {
@@ -430,7 +431,7 @@ TEST(SaveManager, AFileBelongsToItsDevice) {
 }
 
 TEST(SaveManager, ValuesMoveIntoTheFileAsTheyAre) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([&](SaveManager& saved) {
         saved.Save("largest", INT32_MAX);
         saved.Save("number", 2.5f);
@@ -449,7 +450,7 @@ TEST(SaveManager, ValuesMoveIntoTheFileAsTheyAre) {
 }
 
 TEST(SaveManager, TheConfigurationAnswersFirst) {
-    Installation installation;
+    TestInstallation installation;
     installation.AddContent(
         "resources/Configs/SaveManager.json",
         R"({"SaveManagerOverrides": {"FirstLaunch": false, "": 1, "speed": "2", "odd": "x", "half": 2.5}})");
@@ -467,7 +468,7 @@ TEST(SaveManager, TheConfigurationAnswersFirst) {
 }
 
 TEST(SaveManager, OtherThreadsSaveOneValueAFrame) {
-    Installation installation;
+    TestInstallation installation;
     installation.Run([](SaveManager& saved) {
         std::thread([&] {
             saved.SaveThreadSafe("a", 1);
@@ -495,7 +496,7 @@ TEST(SaveManager, OtherThreadsSaveOneValueAFrame) {
 // Whenever it is killed, everything of the last round told must be there, and all of one round.
 TEST(SaveManager, AProgramKilledAtAnyMomentLosesNothing) {
     constexpr int KILLS = 300, KEYS = 150;
-    Installation installation;
+    TestInstallation installation;
     std::mt19937 random(11);
     const auto name = [](int i) { return "key " + std::to_string(i); };
     int least = 0, seenInTheMiddle = 0;

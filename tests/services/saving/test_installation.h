@@ -8,13 +8,13 @@
 
 #include <functional>
 
-class Installation {
+class TestInstallation {
 public:
     static constexpr const char* FILE = "files/SaveManager/appSaveFile.ssf";
     static constexpr const char* BACKUP = "files/SaveManager/appSaveFile.ssfbackup";
 
-    Installation() { engine::Files::SetFolder(m_Data.Folder() + "/data"); }
-    ~Installation() { engine::Files::SetFolder(""); }
+    TestInstallation() { engine::Files::SetFolder(m_Data.Folder() + "/data"); }
+    ~TestInstallation() { engine::Files::SetFolder(""); }
 
     // Starts the game, does something in it, and quits properly.
     void Run(const std::function<void(Plumo::SaveManager&)>& play) {

@@ -1,20 +1,20 @@
-#include "services/telemetry/telemetry_facts.h"
+#include "services/telemetry/event_parameters.h"
 
 #include "services/telemetry/plumo_telemetry.h"
 
 namespace PlumoStudios::Telemetry {
 
-void TelemetryFacts::SetMissing(std::string_view key, std::string_view value) {
+void EventParameters::SetMissing(std::string_view key, std::string_view value) {
     if (!Find(key)) Set(key, value);
 }
 
-std::string TelemetryFacts::Get(std::string_view key) const {
+std::string EventParameters::Get(std::string_view key) const {
     const std::string* value = Find(key);
     return value ? *value : std::string();
 }
 
-void TelemetryFacts::Log(std::string_view eventName, std::initializer_list<const char*> keys,
-                         const char* unknown) const {
+void EventParameters::Log(std::string_view eventName, std::initializer_list<const char*> keys,
+                          const char* unknown) const {
     StoredParameters parameters;
     for (const char* key : keys) {
         const std::string* value = Find(key);
