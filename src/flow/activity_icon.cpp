@@ -1,6 +1,6 @@
 #include "flow/activity_icon.h"
 
-#include "flow/activity_book.h"
+#include "flow/activity_metadata.h"
 #include "media/vo_controller.h"
 #include "presentation/sprites/plumo_sprite.h"
 
@@ -27,7 +27,7 @@ void ActivityIcon::SetActivity(TobikKT::ActivityRef activity) {
 
 void ActivityIcon::OnButtonFire() {
     UIButton::OnButtonFire();
-    if (m_Activity) VOController::Instance().PlayVO(ActivityBook::IconLine(m_Activity->ActivityEnum));
+    if (m_Activity) VOController::Instance().PlayVO(ActivityMetadata::IconLine(m_Activity->ActivityEnum));
 }
 
 } // namespace Plumo

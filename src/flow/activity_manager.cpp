@@ -49,13 +49,13 @@ bool Room::IsDone() const {
 
 // --- The routine
 
-static bool IsTeeth(const ActivityRef& activity) {
+static bool IsTeethBrushing(const ActivityRef& activity) {
     return activity->ActivityEnum == eActivities::TEETH_BRUSHING;
 }
 
-static ActivityRef DrawOne(const Activities& from) { return from.empty() ? nullptr : Random::Pick(from); }
+static ActivityRef PickRandom(const Activities& from) { return from.empty() ? nullptr : Random::Pick(from); }
 
-template <class Condition> static Activities Those(const Activities& all, Condition condition) {
+template <class Condition> static Activities Filter(const Activities& all, Condition condition) {
     Activities chosen;
     std::ranges::copy_if(all, std::back_inserter(chosen), condition);
     return chosen;
@@ -67,48 +67,48 @@ Routine::Routine(const Activities& catalogue, const Activities* previous) {
     if (previous) {
         std::set<std::string> played;
         for (const ActivityRef& activity : *previous)
-            if (!IsTeeth(activity)) played.insert(activity->ActivityName);
+            if (!IsTeethBrushing(activity)) played.insert(activity->ActivityName);
         std::erase_if(candidates,
                       [&](const ActivityRef& activity) { return played.contains(activity->ActivityName); });
     }
-    DrawRequired(candidates);
-    Draw(candidates);
+    AddRequired(candidates);
+    AddRandom(candidates);
     if (m_Activities.size() > size_t(NUMBER_OF_ACTIVITIES_IN_ROUTINE))
-        m_Activities.erase(m_Activities.begin() + ptrdiff_t(DrawReplaceable()));
-    Spread(candidates);
+        m_Activities.erase(m_Activities.begin() + ptrdiff_t(PickReplaceable()));
+    EnsureTwoRooms(candidates);
     for (const EnumName& room : EnumInfoOf<eRooms>().Names) {
         const auto isHere = [&](const ActivityRef& activity) { return activity->Room == eRooms(room.Value); };
-        m_Rooms.push_back({eRooms(room.Value), Those(m_Activities, isHere)});
+        m_Rooms.push_back({eRooms(room.Value), Filter(m_Activities, isHere)});
     }
 }
 
-void Routine::DrawRequired(Activities& candidates) {
+void Routine::AddRequired(Activities& candidates) {
     const auto isRequired = [](const ActivityRef& activity) { return activity->Required; };
-    if (const ActivityRef chosen = DrawOne(Those(candidates, isRequired))) m_Activities.push_back(chosen);
+    if (const ActivityRef chosen = PickRandom(Filter(candidates, isRequired))) m_Activities.push_back(chosen);
     std::erase_if(candidates, isRequired);
 }
 
-void Routine::Draw(Activities& candidates) {
+void Routine::AddRandom(Activities& candidates) {
     std::set<eRooms> fullRooms;
-    for (int drawn = 0; drawn < 3; ++drawn) {
-        ActivityRef chosen = DrawOne(candidates);
+    for (int picked = 0; picked < 3; ++picked) {
+        ActivityRef chosen = PickRandom(candidates);
         if (!chosen) return; // a catalogue that is too small gives a short evening
         const auto inRoom =
             std::ranges::count(m_Activities, chosen->Room, [](const auto& other) { return other->Room; });
         if (inRoom >= NUMBER_OF_ACTIVITIES_IN_ROOM) {
             fullRooms.insert(chosen->Room);
-            const ActivityRef elsewhere = DrawOne(Those(
+            const ActivityRef elsewhere = PickRandom(Filter(
                 candidates, [&](const ActivityRef& other) { return !fullRooms.contains(other->Room); }));
             if (elsewhere) chosen = elsewhere;
         }
         m_Activities.push_back(chosen);
         if (chosen->ActivityEnum == eActivities::DINNER) {
-            const auto teeth = std::ranges::find_if(candidates, IsTeeth);
+            const auto teeth = std::ranges::find_if(candidates, IsTeethBrushing);
             if (teeth != candidates.end()) {
                 m_Activities.push_back(*teeth);
-                ++drawn;
+                ++picked;
             }
-            std::erase_if(candidates, IsTeeth);
+            std::erase_if(candidates, IsTeethBrushing);
         }
         std::erase_if(candidates,
                       [&](const auto& other) { return other->ActivityEnum == chosen->ActivityEnum; });
@@ -116,15 +116,15 @@ void Routine::Draw(Activities& candidates) {
 }
 
 // Any that is neither required nor teeth brushing.
-size_t Routine::DrawReplaceable() const {
+size_t Routine::PickReplaceable() const {
     std::vector<size_t> replaceable;
     for (size_t i = 0; i < m_Activities.size(); ++i)
-        if (!m_Activities[i]->Required && !IsTeeth(m_Activities[i])) replaceable.push_back(i);
+        if (!m_Activities[i]->Required && !IsTeethBrushing(m_Activities[i])) replaceable.push_back(i);
     return replaceable.empty() ? m_Activities.size() - 1 : Random::Pick(replaceable);
 }
 
 // If all activities are in one room, replaces one by an activity of another room.
-void Routine::Spread(const Activities& candidates) {
+void Routine::EnsureTwoRooms(const Activities& candidates) {
     if (m_Activities.empty()) return;
     const eRooms room = m_Activities.front()->Room;
     if (!std::ranges::all_of(m_Activities, [&](const auto& activity) { return activity->Room == room; }))
@@ -132,7 +132,7 @@ void Routine::Spread(const Activities& candidates) {
     const auto elsewhere =
         std::ranges::find_if(candidates, [&](const auto& other) { return other->Room != room; });
     if (elsewhere == candidates.end()) return;
-    m_Activities.erase(m_Activities.begin() + ptrdiff_t(DrawReplaceable()));
+    m_Activities.erase(m_Activities.begin() + ptrdiff_t(PickReplaceable()));
     m_Activities.push_back(*elsewhere);
 }
 
@@ -179,18 +179,18 @@ void ActivityManager::Complete(const ActivityRef& activity) {
     activity->IsCompleted = true;
     if (!m_CurrentRoutine || !m_CurrentRoutine->IsCompleted()) return;
     const TobikKT::Activities& evening = m_CurrentRoutine->GetActivities();
-    if (std::ranges::find(evening, activity) != evening.end()) SetStarOwed(true);
+    if (std::ranges::find(evening, activity) != evening.end()) SetStarPending(true);
 }
 
-static constexpr const char* STAR_OWED_KEY = "Main_Menu_Star_Owed";
+static constexpr const char* STAR_PENDING_KEY = "Main_Menu_Star_Owed";
 
-bool ActivityManager::IsStarOwed() {
-    SaveManager::Instance().AddEncryptedKey(STAR_OWED_KEY);
-    return SaveManager::Instance().Load(STAR_OWED_KEY, false);
+bool ActivityManager::IsStarPending() {
+    SaveManager::Instance().AddEncryptedKey(STAR_PENDING_KEY);
+    return SaveManager::Instance().Load(STAR_PENDING_KEY, false);
 }
-void ActivityManager::SetStarOwed(bool isOwed) {
-    SaveManager::Instance().AddEncryptedKey(STAR_OWED_KEY);
-    SaveManager::Instance().Save(STAR_OWED_KEY, isOwed);
+void ActivityManager::SetStarPending(bool isPending) {
+    SaveManager::Instance().AddEncryptedKey(STAR_PENDING_KEY);
+    SaveManager::Instance().Save(STAR_PENDING_KEY, isPending);
 }
 
 void ActivityManager::CreateNewRoutine() {

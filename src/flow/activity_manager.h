@@ -45,10 +45,10 @@ public:
     bool IsCompleted() const;
 
 private:
-    void DrawRequired(Activities& candidates);
-    void Draw(Activities& candidates);
-    void Spread(const Activities& candidates);
-    size_t DrawReplaceable() const;
+    void AddRequired(Activities& candidates);
+    void AddRandom(Activities& candidates);
+    void EnsureTwoRooms(const Activities& candidates);
+    size_t PickReplaceable() const;
 
     Activities m_Activities;
     std::vector<Room> m_Rooms;
@@ -68,8 +68,8 @@ public:
     // Marks an activity as completed. The evening's last one earns a star, which the title screen lights next time.
     // This is saved, so that the star isn't lost when the game is closed before.
     void Complete(const TobikKT::ActivityRef& activity);
-    static bool IsStarOwed();
-    static void SetStarOwed(bool isOwed);
+    static bool IsStarPending();
+    static void SetStarPending(bool isPending);
     TobikKT::Routine& CurrentRoutine(); // created on first use
     const TobikKT::Activities& AllActivities() const { return m_AllActivities; }
     const TobikKT::ActivityRef& CurrentActivity() const { return m_CurrentActivity; }

@@ -16,20 +16,20 @@ REGISTER_TYPE(MiniGameState)
 
 static constexpr float STEP_FADE = 1;
 
-static void SetTouches(bool areOn) { TouchManager::Instance().SetIsHandlingTouches(areOn); }
+static void EnableTouches(bool isEnabled) { TouchManager::Instance().SetIsHandlingTouches(isEnabled); }
 
 void IntroState::OnBegin() {
     CustomState::OnBegin();
     FadeController& fades = FadeController::Instance();
     fades.FadeFromColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
     fades.m_FadeFromComplete.Add(this, &IntroState::OnFadedIn);
-    SetTouches(false);
+    EnableTouches(false);
 }
 
 void IntroState::OnFadedIn(SceneObject* faded) {
     if (faded != FadeController::Instance().FadePlane()) return;
     FadeController::Instance().m_FadeFromComplete.Remove(this, &IntroState::OnFadedIn);
-    SetTouches(true);
+    EnableTouches(true);
     m_IsDone = true;
 }
 
@@ -57,7 +57,7 @@ void MiniGameState::MiniGameBegin() {
     FadeController& fades = FadeController::Instance();
     fades.FadeFromColor(FadeController::WHITE, STEP_FADE);
     fades.m_FadeFromComplete.Replace(this, &MiniGameState::OnFadedIn);
-    SetTouches(false);
+    EnableTouches(false);
 }
 
 // Objects of the activity raise this event, too; only the full screen's fade counts.
@@ -67,9 +67,9 @@ void MiniGameState::OnFadedIn(SceneObject* faded) {
     MiniGameReady(faded);
 }
 
-void MiniGameState::MiniGameReady(SceneObject*) { SetTouches(true); }
+void MiniGameState::MiniGameReady(SceneObject*) { EnableTouches(true); }
 
-void MiniGameState::DoneAfter(float seconds) { StartStoppableCoroutine(this, Wait(seconds)); }
+void MiniGameState::FinishAfter(float seconds) { StartStoppableCoroutine(this, Wait(seconds)); }
 
 engine::Routine MiniGameState::Wait(float seconds) {
     co_await engine::Seconds(seconds);
@@ -81,7 +81,7 @@ void MiniGameState::MiniGameDone(const Value&) {
     FadeController& fades = FadeController::Instance();
     fades.FadeToColor(FadeController::WHITE, STEP_FADE);
     fades.m_FadeToComplete.Replace(this, &MiniGameState::OnFadedOut);
-    SetTouches(false);
+    EnableTouches(false);
 }
 
 void MiniGameState::OnFadedOut(SceneObject* faded) {
@@ -92,7 +92,7 @@ void MiniGameState::OnFadedOut(SceneObject* faded) {
 
 void MiniGameState::GoToNextState(SceneObject*) {
     m_IsDone = true;
-    SetTouches(true);
+    EnableTouches(true);
 }
 
 void MiniGameState::StopListening() {

@@ -42,7 +42,7 @@ public:
     virtual void GoToNextState(engine::SceneObject* faded); // called when it has faded out; ends the state
 
 protected:
-    void DoneAfter(float seconds); // game time: pauses don't count
+    void FinishAfter(float seconds); // game time: pauses don't count
     engine::Ref<ActivityView> m_ActivityView;
 
 private:

@@ -1,8 +1,8 @@
 #pragma once
-// How rehearsals play activities. Each says once how a child plays it to its end, and the step "play" does it, whichever is
-// open:
+// How rehearsals play activities. Each activity defines once how it is played to its end; the command "play" does that for
+// the one that is open:
 //
-//     static bool CountSheep(engine::RehearsalStep& step) { ... }    called once a frame until it says that it is done
+//     static bool CountSheep(engine::RehearsalStep& step) { ... }    called once a frame until it returns true
 //     ACTIVITY_PLAY("SHEEP", CountSheep)                             the view's key
 //
 // The function must continue from any state that random touches have left: tests show this way that no activity gets
@@ -32,48 +32,48 @@ struct ActivityPlay : engine::Registered<ActivityPlay> {
 
 // The screen position, in pixels, of a point in the world, or of the middle of a component's touchable area.
 engine::Vector2 PixelOf(engine::Vector3 world);
-engine::Vector2 PixelOf(const engine::Component& thing);
+engine::Vector2 PixelOf(const engine::Component& component);
 
-// A tap: presses at a place, and releases in the next frame. Keep it in the step's State.
+// A tap: presses at a position, and releases in the next frame. Keep it in the step's State.
 //
 //     if (tap.Release()) return false;      at the top: whether it was down
-//     if (const auto place = FindSheep()) tap.Press(*place);
-class StepTap {
+//     if (const auto position = FindSheep()) tap.Press(*position);
+class SimulatedTap {
 public:
-    void Press(engine::Vector2 place);
+    void Press(engine::Vector2 position);
     bool Release();
 
 private:
-    std::optional<engine::Vector2> m_Place; // while it is down
+    std::optional<engine::Vector2> m_Position; // while it is down
 };
 
-// A finger that drags and rubs, moved once a frame at a small child's speed. Give each its own number when a step uses
+// A finger that drags and rubs, moved once a frame at a child's speed. Give each its own number when a step uses
 // several.
 //
-//     struct Child { StepHand Left{0}, Right{1}; };
-//     auto& [left, right] = step.State<Child>();
-//     if (left.Drag(PixelOf(*book), PixelOf(*shelf))) return true;       taken here, dropped there
-//     if (right.Take(PixelOf(*towel))) right.Rub(PixelOf(*dirt));        taken, and rubbed over a place until Drop()
-class StepHand {
+//     struct Fingers { SimulatedDrag Left{0}, Right{1}; };
+//     auto& [left, right] = step.State<Fingers>();
+//     if (left.Drag(PixelOf(*book), PixelOf(*shelf))) return true;       from here to there
+//     if (right.Press(PixelOf(*towel))) right.Rub(PixelOf(*dirt));        pressed, and rubbed over a position until Release()
+class SimulatedDrag {
 public:
-    explicit StepHand(int number = 0)
+    explicit SimulatedDrag(int number = 0)
         : m_Number(number) {}
 
-    bool Take(engine::Vector2 place);                    // presses there; true once the game has seen that
-    bool MoveTo(engine::Vector2 place);                  // true when it has arrived
+    bool Press(engine::Vector2 position);                // presses there; true once the game has seen that
+    bool MoveTo(engine::Vector2 position);               // true when it has arrived
     bool Drag(engine::Vector2 from, engine::Vector2 to); // true when it has been let go there
-    // In small circles around a place. `tip` is the pixel where the held thing does its work, when not below the finger.
-    void Rub(engine::Vector2 place, std::optional<engine::Vector2> tip = {});
-    void Drop();
+    // In small circles around a position. `tip` is the pixel where the held object does its work, when not below the finger.
+    void Rub(engine::Vector2 position, std::optional<engine::Vector2> tip = {});
+    void Release();
     bool IsDown() const { return m_Frames > 0; }
     int Frames() const { return m_Frames; } // since it went down
-    engine::Vector2 Place() const { return m_Place; }
+    engine::Vector2 Position() const { return m_Position; }
 
 private:
-    void Step(engine::Vector2 way);
+    void Step(engine::Vector2 delta);
 
     int m_Number;
-    engine::Vector2 m_Place{0};
+    engine::Vector2 m_Position{0};
     int m_Frames = 0;
 };
 

@@ -3,13 +3,13 @@
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "flow/activity_book.h"
+#include "flow/activity_metadata.h"
 #include "flow/activity_states.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 #include "presentation/touch/touch_manager.h"
 #include "services/configuration/tunables.h"
 
@@ -41,7 +41,7 @@ void ActivityView::OnViewLoaded(const Table& parameters) {
     ChooseActivity();
     ToggleCharacter();
     PlayMusic();
-    if (m_Book && !m_Book->IsTimedFromBegin) m_Book->Events.TimeStart();
+    if (m_Metadata && !m_Metadata->IsTimedFromBegin) m_Metadata->Events.TimeStart();
 }
 
 void ActivityView::ChooseActivity() {
@@ -56,11 +56,11 @@ void ActivityView::ChooseActivity() {
     if (!m_CurrentActivity) return;
     m_CurrentCharacter = m_CurrentActivity->Character;
     OnActivityChosen(*m_CurrentActivity);
-    m_Book = ActivityBook::Find(*m_CurrentActivity);
-    if (!m_Book)
+    m_Metadata = ActivityMetadata::Find(*m_CurrentActivity);
+    if (!m_Metadata)
         Log::Warning(m_CurrentActivity->ActivityName +
-                     " has no line in activity_book.cpp: its time and its steps aren't reported");
-    m_Lines = m_Book ? m_Book : &ActivityBook::AnyOf(m_CurrentActivity->ActivityEnum);
+                     " has no line in activity_metadata.cpp: its time and its steps aren't reported");
+    m_VoiceLines = m_Metadata ? m_Metadata : &ActivityMetadata::FirstOf(m_CurrentActivity->ActivityEnum);
 }
 
 void ActivityView::PlayMusic() const {
@@ -96,9 +96,9 @@ void ActivityView::OnNotify(ISubject* subject, const Value& args) {
 // --- Telemetry and voice lines
 
 void ActivityView::OnGameBegin() {
-    if (!m_Book) return;
-    if (m_Book->IsTimedFromBegin) m_Book->Events.TimeStart();
-    for (const sVOLine* line : m_Book->Launch)
+    if (!m_Metadata) return;
+    if (m_Metadata->IsTimedFromBegin) m_Metadata->Events.TimeStart();
+    for (const sVOLine* line : m_Metadata->Launch)
         // Waits for the icon's voice line, which may still play.
         if (line) VOController::Instance().PlayVO(line->Queued());
 }
@@ -110,19 +110,19 @@ void ActivityView::FinishStep() {
 
 void ActivityView::CountStep() {
     IncrementNumberOfStepsCompeted();
-    if (m_Book && m_Book->Log != eStepLog::AT_CLOSE) LogSteps();
+    if (m_Metadata && m_Metadata->Log != eStepLog::AT_CLOSE) LogSteps();
 }
 
 void ActivityView::LogSteps() const {
-    m_Book->Events.StepsComplete(std::to_string(m_NumberOfStepsCompleted));
+    m_Metadata->Events.StepsComplete(std::to_string(m_NumberOfStepsCompleted));
 }
 
 void ActivityView::PlayPraiseVO() const {
-    if (m_Lines) VOController::Instance().PlayShuffledVO(m_Lines->Praise);
+    if (m_VoiceLines) VOController::Instance().PlayShuffledVO(m_VoiceLines->Praise);
 }
 void ActivityView::PlayEndVO() const {
-    if (!m_Lines || m_Lines->End.empty()) return;
-    const sVOLine& line = VOController::Shuffled(m_Lines->End);
+    if (!m_VoiceLines || m_VoiceLines->End.empty()) return;
+    const sVOLine& line = VOController::PickLine(m_VoiceLines->End);
     if (line.Kind == eVOKind::QUEUED)
         VOController::Instance().PlayVO(line);
     else
@@ -143,7 +143,7 @@ void ActivityView::FinishGame(SingleAnimationWrapper* stars, float secondsAfterS
 void ActivityView::Complete() {
     if (std::exchange(m_IsFinished, true)) return;
     if (m_CurrentActivity) ActivityManager::Instance().Complete(m_CurrentActivity);
-    if (m_Book && m_Book->Log == eStepLog::AT_CLOSE) IncrementNumberOfStepsCompeted();
+    if (m_Metadata && m_Metadata->Log == eStepLog::AT_CLOSE) IncrementNumberOfStepsCompeted();
     const std::string name = m_CurrentActivity ? m_CurrentActivity->ActivityName : Name();
     Telemetry::InGameActivity_Payoff_Received();
     Telemetry::InGameActivity_Complete(name);
@@ -202,15 +202,15 @@ void ActivityView::OnFocusGain() {
         GoToPlayMenu();
 }
 
-void ActivityView::OnLeft() {
-    View::OnLeft();
+void ActivityView::OnUnload() {
+    View::OnUnload();
     VOController& voice = VOController::Instance();
     voice.m_OnQueuedVOsEnded.Remove(this, &ActivityView::StartEndSequence);
     voice.StopVO();
     AudioManager::Instance().StopMusic();
-    if (!m_Book) return;
-    m_Book->Events.TimeEnd();
-    if (m_Book->Log != eStepLog::EACH) LogSteps();
+    if (!m_Metadata) return;
+    m_Metadata->Events.TimeEnd();
+    if (m_Metadata->Log != eStepLog::EACH) LogSteps();
 }
 
 } // namespace Plumo

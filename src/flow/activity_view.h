@@ -1,7 +1,7 @@
 #pragma once
 // The view that every activity derives from, and how to add an activity. The base view plays the opening (a fade from
 // white with touches disabled), reports the activity's time and steps to telemetry, and plays its first and last voice
-// lines (activity_book.cpp lists them). After GameEnd it waits for the last voice line, fades to white and returns to
+// lines (activity_metadata.cpp lists them). After GameEnd it waits for the last voice line, fades to white and returns to
 // the house map, where the activity gets its checkmark. An activity overrides what it needs and calls the base first:
 //
 //     class SheepActivityView : public ActivityView {
@@ -15,28 +15,28 @@
 //
 //  1. Names. Its kind is one of eActivities (and of their ENUM_NAMES), which is also the name of its flow action
 //     (GO_TO_...) and its view's key in content/resources/XML/Flow.xml; the scene, its root object and the view's `name`
-//     there are one word ("HandWashing"). Its record stands in GameConstants::DefaultActivities ("HANDS_WASHING"), and so is
-//     its icon called in content/art/Icons, whose place on the house map is "HandsWashing" in content/scenes/PlayMenu.json:
+//     there are one word ("HandWashing"). Its record is in GameConstants::DefaultActivities ("HANDS_WASHING"), and its
+//     icon in content/art/Icons has that name; its place on the house map is "HandsWashing" in content/scenes/PlayMenu.json:
 //     each room has six at most. Characters who must not fall asleep before it list it in their "m_After" there.
 //  2. Code. src/activities/care or bedtime, a folder each: NAME_activity_view.h and .cpp, one file for every other class of
 //     it; what several activities use is in src/activities/shared. Objects get touches through touch_components.h. They
 //     notify their observers of what happened (an enumerator, or the text MINI_GAME_OVER). The view and its states observe
 //     the objects that the scene lists in their `m_SubjectsList`.
-//  3. Book. Its entry in activity_book.cpp names its telemetry events (event_catalogue.h) and its voice lines: the icon's,
+//  3. Metadata. Its entry in activity_metadata.cpp has telemetry events (event_catalogue.h) and voice lines: the icon's,
 //     the first, the last, and the praise. Every icon needs a voice line: add it to media/vo_constants.h and
 //     content/sound/voices and record it first (README.md, "What the storyteller says"). Call FinishStep() when a step is
 //     done, and FinishGame(stars) when the game is: from then on the activity is completed, even if the child leaves.
 //  4. Steps that have scenes of their own are MiniGameStates (activity_states.h) of a context in the scene, the view's
 //     "m_MiniGameContext"; OnGameBegin sets the first one.
-//  5. A Reminder (reminder.h) gives hints to a child who does nothing. The templates of waiting_things.h make draggable
+//  5. A Reminder (reminder.h) gives hints to a child who does nothing. The templates of pickups.h make draggable
 //     objects pulse in turn and return to their places. Content that rotates from evening to evening is a CharacterItem.
 //  6. Scene. content/scenes/NAME.json: a root with the view, "m_TobikAssets" and "m_MirraAssets" when both can play, a
 //     backdrop, and the templates of content/resources/Prefabs/Shared (Takeable for what can be picked up, Praise after a
 //     step, Finale at the end, PointingHand) and Prefabs/Characters, whose characters react through a Reaction or a
 //     Spectator. Keep touchable objects within 960 units, and the upper left 150 x 150 free for the home button.
 //  7. Rehearsal. tests/evening/NAME.txt begins with "activity NAME", which opens it as the house map does. NAME_steps.cpp
-//     beside the view says how a child plays it to its end: ACTIVITY_PLAY (activity_steps.h), with a StepTap for what
-//     is tapped and a StepHand for what is dragged. Take pictures all along and look at them.
+//     beside the view says how a child plays it to its end: ACTIVITY_PLAY (activity_steps.h), with a SimulatedTap for what
+//     is tapped and a SimulatedDrag for what is dragged. Take pictures all along and look at them.
 //  8. The existing tests find it by themselves: they check its scene, clips, sprites, sounds and texts, look whether random
 //     touches get it stuck, and play it from the house map and back. Add tests for its own rules.
 #include "engine/objects/runtime_scoped.h"
@@ -46,7 +46,7 @@
 
 namespace Plumo {
 
-struct ActivityBook;
+struct ActivityMetadata;
 class SingleAnimationWrapper;
 
 class ActivityView : public View {
@@ -80,7 +80,7 @@ public:
     void OnFocusGain() override;
 
 protected:
-    void OnLeft() override;
+    void OnUnload() override;
     // Calls Complete, plays the end line and the stars, then calls GameEnd.
     void FinishGame(SingleAnimationWrapper* stars = nullptr, float secondsAfterStars = 0);
     void PlayPraiseVO() const;
@@ -100,9 +100,9 @@ private:
     engine::Ref<CustomContext> m_CurrentContext;
     TobikKT::eCharacters m_CurrentCharacter = TobikKT::eCharacters::TOBIK;
     TobikKT::ActivityRef m_CurrentActivity;
-    const ActivityBook* m_Book = nullptr;
-    // Voice lines: m_Book, or another variant's when this one has no entry.
-    const ActivityBook* m_Lines = nullptr;
+    const ActivityMetadata* m_Metadata = nullptr;
+    // Voice lines: m_Metadata, or another variant's when this one has no entry.
+    const ActivityMetadata* m_VoiceLines = nullptr;
     int m_NumberOfStepsCompleted = 0;
     bool m_IsFinished = false;   // the activity counts as completed
     bool m_HasGameEnded = false; // the closing sequence has begun

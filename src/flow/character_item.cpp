@@ -14,10 +14,10 @@ void CharacterItem::Describe(Type<CharacterItem>& type) {
 }
 
 std::vector<const CharacterItem*> CharacterItem::GetReducedList(const std::vector<CharacterItem>& items) {
-    std::vector<const CharacterItem*> fresh;
+    std::vector<const CharacterItem*> unused;
     for (const CharacterItem& item : items)
-        if (!SaveManager::Instance().Load(item.m_key, false)) fresh.push_back(&item);
-    return fresh;
+        if (!SaveManager::Instance().Load(item.m_key, false)) unused.push_back(&item);
+    return unused;
 }
 
 void CharacterItem::RestoreAllItems(const std::vector<CharacterItem>& items) {
@@ -26,13 +26,13 @@ void CharacterItem::RestoreAllItems(const std::vector<CharacterItem>& items) {
 
 const CharacterItem& CharacterItem::GetRandomItem(const std::vector<CharacterItem>& items) {
     if (items.empty()) throw ArgumentError("there is no item to choose");
-    std::vector<const CharacterItem*> fresh = GetReducedList(items);
-    if (fresh.size() <= 1) { // the last item of a round is never the first of the next
+    std::vector<const CharacterItem*> unused = GetReducedList(items);
+    if (unused.size() <= 1) { // the last item of a round is never the first of the next
         RestoreAllItems(items);
-        if (fresh.empty())
-            for (const CharacterItem& item : items) fresh.push_back(&item);
+        if (unused.empty())
+            for (const CharacterItem& item : items) unused.push_back(&item);
     }
-    const CharacterItem& chosen = *Random::Pick(fresh);
+    const CharacterItem& chosen = *Random::Pick(unused);
     SaveManager::Instance().Save(chosen.m_key, true);
     return chosen;
 }

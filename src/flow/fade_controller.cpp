@@ -90,8 +90,8 @@ void PersistentBackground::OnDestroy() {
 void PersistentBackground::Show(float depth) {
     if (HardwareManager::Instance().IsLowEndDevice()) return Hide();
     ++m_ShowCount;
-    const Vector3 place = Owner().Position();
-    Owner().SetPosition({place.x, place.y, depth});
+    const Vector3 position = Owner().Position();
+    Owner().SetPosition({position.x, position.y, depth});
     SetVisible(true);
     SetPlaying(true);
 }

@@ -54,7 +54,7 @@ void ConfirmationHomeButton::SetOpen(bool isOpen) {
 
 void ConfirmationHomeButton::OnFrame() {
     if (m_ButtonType == eButtonType::HOME && m_IsOnTop && Input::WasPressed(eKey::ESCAPE)) SetOpen(!IsOpen());
-    if (IsOpen()) VOController::Instance().WaitInThisFrame();
+    if (IsOpen()) VOController::Instance().SuspendThisFrame();
 }
 
 // Remembers whether this button's view was on top before a key press: with a pop-up above it, or during the closing

@@ -20,7 +20,7 @@ std::optional<std::string> Attribute(const pugi::xml_node& element, const char* 
     return attribute ? std::optional<std::string>(attribute.value()) : std::nullopt;
 }
 
-[[noreturn]] void Refuse(const pugi::xml_node& element, const std::string& what) {
+[[noreturn]] void Fail(const pugi::xml_node& element, const std::string& what) {
     throw ContentError("<" + std::string(element.name()) + " key=\"" + element.attribute("key").value() +
                        "\">: " + what);
 }
@@ -48,7 +48,7 @@ Value ParameterValue(const pugi::xml_node& element) {
 template <class Node> void ReadParameters(const pugi::xml_node& element, Node& node) {
     for (const pugi::xml_node& parameter : element.children("parameter")) {
         const auto key = Attribute(parameter, "key");
-        if (!key) Refuse(element, "a parameter needs its key");
+        if (!key) Fail(element, "a parameter needs its key");
         node.AddParameter(*key, ParameterValue(parameter));
     }
 }
@@ -74,18 +74,18 @@ void Add(std::vector<std::shared_ptr<const ActionNode>>& actions, std::shared_pt
         Log::Info("An action with the key " + action->Key + " already exists in the " + owner);
 }
 
-void ReadDepths(const pugi::xml_node& root, FlowDepths& depths) {
-    Read(root, "clearActionQueue", depths.ClearActionQueue);
-    Read(root, "loadingDepth", depths.LoadingDepth);
-    Read(root, "overlayDepth", depths.OverlayDepth);
-    Read(root, "popupDepth", depths.PopupDepth);
-    Read(root, "popupDepthOffset", depths.PopupDepthOffset);
-    Read(root, "overlayOffset", depths.OverlayOffset);
-    depths.HasOverlayOffset = bool(root.attribute("overlayOffset"));
+void ReadDefaults(const pugi::xml_node& root, FlowDefaults& defaults) {
+    Read(root, "clearActionQueue", defaults.ClearActionQueue);
+    Read(root, "loadingDepth", defaults.LoadingDepth);
+    Read(root, "overlayDepth", defaults.OverlayDepth);
+    Read(root, "popupDepth", defaults.PopupDepth);
+    Read(root, "popupDepthOffset", defaults.PopupDepthOffset);
+    Read(root, "overlayOffset", defaults.OverlayOffset);
+    defaults.HasOverlayOffset = bool(root.attribute("overlayOffset"));
 }
 
-// A view can be placed once its base is there, so this takes as many passes as the longest chain of bases.
-void PlaceViews(const pugi::xml_node& root, FlowGraph& graph) {
+// A view can be added once its base is there, so this takes as many passes as the longest chain of bases.
+void AddViews(const pugi::xml_node& root, FlowGraph& graph) {
     std::vector<pugi::xml_node> pending(root.children("view").begin(), root.children("view").end());
     while (!pending.empty()) {
         const size_t before = pending.size();
@@ -118,7 +118,7 @@ ActionNode::ActionNode(std::string key, std::string view)
 
 ActionNode::ActionNode(const pugi::xml_node& element) {
     const auto key = Attribute(element, "key");
-    if (!key) Refuse(element, "an action needs its key");
+    if (!key) Fail(element, "an action needs its key");
     Key = *key;
     View = element.attribute("view").value();
     Read(element, "loading", Loading);
@@ -141,11 +141,11 @@ ViewNode::ViewNode(const pugi::xml_node& element, const ViewNode* base) {
     const auto own = [&](const char* name, const std::string& inherited) {
         return Attribute(element, name).value_or(inherited); // an empty attribute overrides the base, too
     };
-    static const std::string NOTHING;
-    Key = own("key", base ? base->Key : NOTHING);
-    if (!base && !element.attribute("key")) Refuse(element, "a view needs its key");
-    Name = own("name", base ? base->Name : NOTHING);
-    DefaultAction = own("defaultAction", base ? base->DefaultAction : NOTHING);
+    static const std::string EMPTY;
+    Key = own("key", base ? base->Key : EMPTY);
+    if (!base && !element.attribute("key")) Fail(element, "a view needs its key");
+    Name = own("name", base ? base->Name : EMPTY);
+    DefaultAction = own("defaultAction", base ? base->DefaultAction : EMPTY);
     const std::string exitsOnBack = element.attribute("exitsOnBack").value();
     // Only the exact text "true" counts.
     ExitsOnBack = exitsOnBack.empty() && base ? base->ExitsOnBack : exitsOnBack == "true";
@@ -181,7 +181,7 @@ std::shared_ptr<const ActionNode> FlowGraph::FindAction(std::string_view key) co
     return Find(Actions, key);
 }
 
-FlowGraph FlowGraph::Load(const std::string& path, FlowDepths& depths) {
+FlowGraph FlowGraph::Load(const std::string& path, FlowDefaults& defaults) {
     const auto text = Resources::Load<TextResource>(path);
     if (!text) throw ContentError("The flow graph \"" + path + "\" is missing");
     pugi::xml_document document;
@@ -190,11 +190,11 @@ FlowGraph FlowGraph::Load(const std::string& path, FlowDepths& depths) {
         throw ContentError("The flow graph \"" + path + "\" is no XML at character " +
                            std::to_string(result.offset) + ": " + result.description());
     const pugi::xml_node root = document.document_element();
-    ReadDepths(root, depths);
+    ReadDefaults(root, defaults);
     FlowGraph graph;
     for (const pugi::xml_node& element : root.children("action"))
         Add(graph.Actions, std::make_shared<ActionNode>(element), "FlowManager");
-    PlaceViews(root, graph);
+    AddViews(root, graph);
     return graph;
 }
 

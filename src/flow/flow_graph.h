@@ -10,7 +10,7 @@
 //       </view>
 //     </flow>
 //
-// An action without `view` closes the top view. A view with `base` inherits from that view what it doesn't say itself.
+// An action without `view` closes the top view. A view with `base` inherits all attributes that it doesn't set itself.
 #include "engine/objects/value.h"
 
 #include <memory>
@@ -38,7 +38,7 @@ struct ActionNode {
     bool Popup = false;                // over the current view
     bool Reload = false;               // loads the view's scene again when it is already open
     bool Reposition = true;            // puts the view at its depth
-    bool Overlay = true;               // a pop-up wants the overlay behind it
+    bool Overlay = true;               // a pop-up has the overlay behind it
     bool Queue = false;                // queued while the flow manager is busy
     bool UnstackAllPopup = false;      // a pop-up first removes all but the bottom view
     bool UnstackPreviousPopup = false; // a pop-up first removes the top view
@@ -66,7 +66,7 @@ struct ViewNode {
 };
 
 // Settings for all views. A graph sets those that its root names; the others keep their values.
-struct FlowDepths {
+struct FlowDefaults {
     bool ClearActionQueue = true; // after each move
     float LoadingDepth = -75;
     float OverlayDepth = -2.9f; // the furthest
@@ -83,8 +83,8 @@ struct FlowGraph {
     std::shared_ptr<const ViewNode> FindView(std::string_view key) const;
     std::shared_ptr<const ActionNode> FindAction(std::string_view key) const;
 
-    // Throws ContentError when the file is missing or invalid; `depths` may have changed by then.
-    static FlowGraph Load(const std::string& path, FlowDepths& depths);
+    // Throws ContentError when the file is missing or invalid; `defaults` may have changed by then.
+    static FlowGraph Load(const std::string& path, FlowDefaults& defaults);
 };
 
 } // namespace Plumo

@@ -53,8 +53,8 @@ bool FlowManager::IsBusy() const {
 // Values that are already in `parameters` win.
 static void Merge(Table& parameters, const Table& added) {
     for (const auto& [key, value] : added) {
-        if (const Value* there = parameters.Find(key))
-            Log::Info("Tried to add the parameter " + key + " twice with the values \"" + there->ToText() +
+        if (const Value* existing = parameters.Find(key))
+            Log::Info("Tried to add the parameter " + key + " twice with the values \"" + existing->ToText() +
                       "\" and \"" + value.ToText() + "\"");
         else
             parameters.Append(key, value);
@@ -76,7 +76,7 @@ bool FlowManager::Queue(const std::string& key, const Table& parameters, OnViewD
     return false;
 }
 
-bool FlowManager::Refuse(const std::string& key, const std::string& reason) {
+bool FlowManager::Reject(const std::string& key, const std::string& reason) {
     Log::Info("Can't trigger the action " + key + " as " + reason);
     m_IsTriggeringAction = false;
     return false;
@@ -87,13 +87,13 @@ bool FlowManager::TriggerAction(const std::string& key, const Table& parameters,
     if (IsBusy()) return Queue(key, parameters, std::move(displayed), mode);
     m_IsTriggeringAction = true;
     const auto node = CurrentViewNode();
-    if (!node) return Refuse(key, "the current view is null");
+    if (!node) return Reject(key, "the current view is null");
     ActionRef action = node->GetAction(key);
     if (!action) action = m_Graph.FindAction(key);
-    if (!action) return Refuse(key, "it isn't defined in the view " + node->Key);
+    if (!action) return Reject(key, "it isn't defined in the view " + node->Key);
     m_LastUsedActionKey = action->Key;
     if (!action->View.empty() && !m_Graph.FindView(action->View))
-        return Refuse(key, "the view " + action->View + " isn't defined");
+        return Reject(key, "the view " + action->View + " isn't defined");
 
     Table merged = parameters;
     Merge(merged, action->Parameters);
@@ -101,7 +101,7 @@ bool FlowManager::TriggerAction(const std::string& key, const Table& parameters,
     bool isAllowed = true; // an exception of the view must not leave the flow manager busy
     if (view) CatchAndLog(view->Name(), [&] { isAllowed = view->OnTriggerAction(key, merged); });
     if (!isAllowed)
-        return Refuse(key, "the current view " + node->Key +
+        return Reject(key, "the current view " + node->Key +
                                " canceled it in the virtual function OnTriggerAction");
 
     if (m_IsIgnoringTouches) TouchManager::Instance().SetIsHandlingTouches(false);
@@ -127,8 +127,8 @@ bool FlowManager::WillUnload(size_t index, const ActionNode& action) const {
 // Closes the views that must go, or takes the focus from the one that will be covered. Returns false when there is no
 // view to wait for. A new view that replaces two or more stacked views closes none of them: Display unloads them all.
 bool FlowManager::CloseViews(const ActionNode& action, const Table& parameters) {
-    const bool isTargetThere = !action.View.empty() && IndexOf(action.View) >= 0;
-    if (!isTargetThere && m_ViewStack.size() >= 2 && !action.Popup && !action.View.empty() &&
+    const bool isTargetOpen = !action.View.empty() && IndexOf(action.View) >= 0;
+    if (!isTargetOpen && m_ViewStack.size() >= 2 && !action.Popup && !action.View.empty() &&
         !action.UnstackAllPopup && !action.UnstackPreviousPopup)
         return false;
     std::vector<Ref<View>> closing;
@@ -203,7 +203,7 @@ Routine FlowManager::CoverOldViews(Change* change) {
     }
     const size_t before = m_ViewStack.size();
     if (before > 0) m_BottomViewKey = m_ViewStack.front().Key;
-    PopFor(action, change->Target.get());
+    PopViews(action, change->Target.get());
     change->GivesFocusBack = m_ViewStack.size() < before;
     if (action.Loading && change->Target) {
         RefreshOverlay(action, nullptr);
@@ -274,7 +274,7 @@ Routine FlowManager::ShowNewView(Change* change) {
         Open(*change->Action, opening, parameters);
     } else {
         if (m_IsIgnoringTouches) TouchManager::Instance().SetIsHandlingTouches(true);
-        GoBack();
+        RecoverFromMissingView();
     }
     CheckQueuedActions();
     if (!isLoading) {
@@ -289,8 +289,8 @@ void FlowManager::Open(const ActionNode& action, void (View::*opening)(const Tab
     const Ref<View> view = CurrentView();
     if (opening) {
         ++m_NbOpeningViews;
-        const bool isThrough = CatchAndLog(view->Name(), [&] { (view.Get()->*opening)(parameters); });
-        if (!isThrough) OnViewOpenedOrFocusGained(); // count a view that fails to open as done
+        const bool hasOpened = CatchAndLog(view->Name(), [&] { (view.Get()->*opening)(parameters); });
+        if (!hasOpened) OnViewOpenedOrFocusGained(); // count a view that fails to open as done
     } else {
         CatchAndLog(view->Name(), [&] { view->HandleAction(action.Key, parameters); });
         CompleteSequence();
@@ -310,7 +310,7 @@ void FlowManager::OnViewMissing(const Plumo::ViewNode& node) {
 // back. Without one, the previous view opens again, unless it has no telemetry (such as a film, which would only lead
 // on to the same missing view). Then the first view opens that leaves the game on the back key, or at last the initial
 // view.
-void FlowManager::GoBack() {
+void FlowManager::RecoverFromMissingView() {
     if (View* top = CurrentView()) {
         if (top->State() == View::eStateId::FOCUS_LOST)
             Open(ActionNode({}, {}), &View::GainFocus, ViewParameters({}));
@@ -330,16 +330,16 @@ void FlowManager::GoBack() {
     }
 }
 
-void FlowManager::PopFor(const ActionNode& action, const ViewNode* target) {
+void FlowManager::PopViews(const ActionNode& action, const ViewNode* target) {
     if (!target) {
         if (!m_ViewStack.empty()) Pop(false);
         RefreshOverlay(action, nullptr);
         return;
     }
     if (m_ViewStack.empty()) return;
-    const int there = IndexOf(target->Key);
-    if (there >= 0)
-        while (int(m_ViewStack.size()) > there + 1) Pop(action.Loading);
+    const int existing = IndexOf(target->Key);
+    if (existing >= 0)
+        while (int(m_ViewStack.size()) > existing + 1) Pop(action.Loading);
     if (m_ViewStack.back().Key == target->Key) {
         if (action.Reload) Pop(action.Loading);
     } else if (!action.Popup) {
@@ -364,7 +364,7 @@ void FlowManager::Pop(bool atOnce) {
 
 void FlowManager::Unload(View* view) {
     if (!view) return;
-    CatchAndLog(view->Name(), [&] { view->Leave(); });
+    CatchAndLog(view->Name(), [&] { view->Unload(); });
     Scene* scene = view->Owner().GetScene();
     view->Owner().SetActive(false);
     if (scene) Scenes::Unload(*scene);
@@ -386,7 +386,7 @@ void FlowManager::Push(View& view, const ActionNode& action, const ViewNode& nod
     if (action.Reposition) {
         const float below = float(m_ViewStack.size());
         view.Owner().SetLocalPosition(
-            {0, 0, action.Popup ? m_Depths.PopupDepth + m_Depths.PopupDepthOffset * below : 0});
+            {0, 0, action.Popup ? m_Defaults.PopupDepth + m_Defaults.PopupDepthOffset * below : 0});
     }
     m_ViewStack.push_back({&view, node.Key, action.Popup && action.Overlay});
 }
@@ -403,9 +403,9 @@ Table FlowManager::ViewParameters(const Table& parameters) const {
 // --- The overlay behind pop-ups, and the loading screen
 
 void FlowManager::RefreshOverlay(const ActionNode& action, const ViewNode* node) {
-    const bool isWanted =
-        std::ranges::any_of(m_ViewStack, &StackedView::WantsOverlay) || (action.Popup && action.Overlay);
-    if (!isWanted) {
+    const bool isNeeded =
+        std::ranges::any_of(m_ViewStack, &StackedView::NeedsOverlay) || (action.Popup && action.Overlay);
+    if (!isNeeded) {
         if (m_OverlayInstance) m_OverlayInstance->SetActive(false);
         return;
     }
@@ -413,11 +413,11 @@ void FlowManager::RefreshOverlay(const ActionNode& action, const ViewNode* node)
         if (!m_OverlayPrefab) return;
         m_OverlayInstance = &Instantiate(*m_OverlayPrefab, &Owner());
     }
-    float depth = m_Depths.OverlayDepth;
+    float depth = m_Defaults.OverlayDepth;
     const View* top = CurrentView();
-    if (top && (node || m_Depths.HasOverlayOffset))
+    if (top && (node || m_Defaults.HasOverlayOffset))
         depth = std::min(
-            top->Owner().LocalPosition().z + (node ? node->OverlayOffset : m_Depths.OverlayOffset), depth);
+            top->Owner().LocalPosition().z + (node ? node->OverlayOffset : m_Defaults.OverlayOffset), depth);
     m_OverlayInstance->SetLocalPosition({0, 0, depth});
     m_OverlayInstance->SetActive(true);
 }
@@ -427,8 +427,8 @@ void FlowManager::ShowLoadingScreen(const Table& parameters) {
     if (!m_LoadingScreen) return;
     SceneObject& screen = m_LoadingScreen->Owner();
     screen.SetParent(&Owner(), false);
-    screen.SetLocalPosition({0, 0, m_Depths.LoadingDepth});
-    m_LoadingScreen->Show({this, &FlowManager::TellLoadingScreenShown}, parameters);
+    screen.SetLocalPosition({0, 0, m_Defaults.LoadingDepth});
+    m_LoadingScreen->Show({this, &FlowManager::NotifyLoadingScreenShown}, parameters);
 }
 
 void FlowManager::SetLoadingScreen(LoadingScreen* screen) {
@@ -440,7 +440,7 @@ void FlowManager::SetLoadingScreen(LoadingScreen* screen) {
 }
 
 void FlowManager::HideLoadingScreen() {
-    if (m_LoadingScreen) m_LoadingScreen->Hide({this, &FlowManager::TellLoadingScreenHidden});
+    if (m_LoadingScreen) m_LoadingScreen->Hide({this, &FlowManager::NotifyLoadingScreenHidden});
 }
 
 bool FlowManager::IsLoadingScreenBusy() const { return m_LoadingScreen && m_LoadingScreen->IsBusy(); }
@@ -461,7 +461,7 @@ void FlowManager::CheckQueuedActions() {
             TriggerAction(action.Key, action.Parameters, action.Displayed, action.Mode);
     }
     const auto now = CurrentViewNode();
-    if (m_Depths.ClearActionQueue || (now && now->ClearActionQueue)) m_QueuedActions.clear();
+    if (m_Defaults.ClearActionQueue || (now && now->ClearActionQueue)) m_QueuedActions.clear();
     m_ViewNodeOnActionTriggered = nullptr;
 }
 
@@ -473,7 +473,7 @@ bool FlowManager::Initialize(const std::string& resourcePath, const std::string&
     m_IsTriggeringAction = m_IsLoading = false;
     m_Graph = {};
     try {
-        m_Graph = FlowGraph::Load(resourcePath, m_Depths);
+        m_Graph = FlowGraph::Load(resourcePath, m_Defaults);
     } catch (const std::exception& error) {
         Log::Error(error.what());
         return false;
@@ -497,12 +497,12 @@ void FlowManager::Launch(const std::string& resourcePath, const std::string& vie
 void FlowManager::LaunchWithAction(const std::string& resourcePath, const std::string& viewKey,
                                    bool clearViews, OnViewDisplayed displayed, std::string action,
                                    Table parameters) {
-    StartRoutine(LaunchAnew(resourcePath, viewKey, clearViews, std::move(displayed), std::move(action),
-                            std::move(parameters)));
+    StartRoutine(Relaunch(resourcePath, viewKey, clearViews, std::move(displayed), std::move(action),
+                          std::move(parameters)));
 }
 
-Routine FlowManager::LaunchAnew(std::string resourcePath, std::string viewKey, bool clearViews,
-                                OnViewDisplayed displayed, std::string action, Table parameters) {
+Routine FlowManager::Relaunch(std::string resourcePath, std::string viewKey, bool clearViews,
+                              OnViewDisplayed displayed, std::string action, Table parameters) {
     while (m_IsLoading) co_await NextFrame(); // a view that is still loading would end up above the new one
     m_NbClosingViews = m_NbOpeningViews = 0;  // don't wait for the old views
     Initialize(resourcePath, {});
@@ -541,7 +541,7 @@ void FlowManager::LaunchFromScene(const Scene& scene) {
     Launch();
 }
 
-// --- The phone
+// --- The platform
 
 void FlowManager::OnFrame() {
     if (m_IsAndroidBackButtonEnabled && Input::WasReleased(eKey::ESCAPE)) OnBackKey();

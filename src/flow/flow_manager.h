@@ -77,7 +77,7 @@ public:
     void ResetActiveScene() const;
     engine::Event<> OnLoadingScreenShown, OnLoadingScreenHidden;
 
-    // --- The phone
+    // --- The platform
     bool IsAndroidBackButtonEnabled() const { return m_IsAndroidBackButtonEnabled; }
     void SetAndroidBackButtonEnabled(bool isEnabled) { m_IsAndroidBackButtonEnabled = isEnabled; }
     // Replaces what the back key does.
@@ -109,7 +109,7 @@ private:
     struct StackedView {
         engine::Ref<View> Target;
         std::string Key;
-        bool WantsOverlay = false;
+        bool NeedsOverlay = false;
     };
     using ActionRef = std::shared_ptr<const ActionNode>;
     // A change of views that is under way.
@@ -124,7 +124,7 @@ private:
 
     bool Queue(const std::string& key, const engine::Table& parameters, OnViewDisplayed displayed,
                engine::eSceneMode mode);
-    bool Refuse(const std::string& key, const std::string& reason);
+    bool Reject(const std::string& key, const std::string& reason);
     bool CloseViews(const ActionNode& action, const engine::Table& parameters);
     bool WillUnload(size_t index, const ActionNode& action) const;
     void StartDisplay(ActionRef action, const engine::Table& parameters, OnViewDisplayed displayed,
@@ -136,8 +136,8 @@ private:
     void Open(const ActionNode& action, void (View::*opening)(const engine::Table&),
               const engine::Table& parameters);
     void OnViewMissing(const Plumo::ViewNode& node);
-    void GoBack();
-    void PopFor(const ActionNode& action, const ViewNode* target);
+    void RecoverFromMissingView();
+    void PopViews(const ActionNode& action, const ViewNode* target);
     void Pop(bool atOnce);
     void Unload(View* view);
     View* FindLoadedView(const std::string& name) const;
@@ -150,15 +150,15 @@ private:
     bool IsLoadingScreenBusy() const;
     void CheckQueuedActions();
     int IndexOf(std::string_view key) const; // from the bottom; -1 when it is not there
-    engine::Routine LaunchAnew(std::string resourcePath, std::string viewKey, bool clearViews,
-                               OnViewDisplayed displayed, std::string action, engine::Table parameters);
+    engine::Routine Relaunch(std::string resourcePath, std::string viewKey, bool clearViews,
+                             OnViewDisplayed displayed, std::string action, engine::Table parameters);
     void FinishLaunching();
     void OnBackKey();
-    void TellLoadingScreenShown() { OnLoadingScreenShown(); }
-    void TellLoadingScreenHidden() { OnLoadingScreenHidden(); }
+    void NotifyLoadingScreenShown() { OnLoadingScreenShown(); }
+    void NotifyLoadingScreenHidden() { OnLoadingScreenHidden(); }
 
     FlowGraph m_Graph;
-    FlowDepths m_Depths;
+    FlowDefaults m_Defaults;
     std::string m_InitialViewKey;
     OnViewDisplayed m_OnFinishLaunching;
     std::string m_ActionOnLaunch;

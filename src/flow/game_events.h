@@ -2,7 +2,7 @@
 // Game-wide events. A component receives an event in a method of the same name, registered in its Describe;
 // the arguments come as a list:
 //
-//     type.Method("OnGameEventExample1", &Lamp::OnGameEventExample1);    void OnGameEventExample1(List what);
+//     type.Method("OnGameEventExample1", &Lamp::OnGameEventExample1);    void OnGameEventExample1(List arguments);
 //     GameEvents::Register(GameEvent::OnGameEventExample1, lamp);
 //     GameEvents::Fire(GameEvent::OnGameEventExample1, this, {3});     gives the list [this, 3]
 #include "core/patterns/type_safe_enum.h"

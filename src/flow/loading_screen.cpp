@@ -125,11 +125,11 @@ void ScreenBufferLoadingScreen::Show(Callback<> shown, const Table& parameters) 
     if (m_Mode == eMode::CAMERA)
         Drawing::Freeze(true);
     else
-        TakePicture();
+        CaptureScreen();
     LoadingScreen::Show(std::move(shown), parameters);
 }
 
-void ScreenBufferLoadingScreen::TakePicture() {
+void ScreenBufferLoadingScreen::CaptureScreen() {
     if (!Drawing::IsWatched()) return;
     std::vector<Camera*> cameras;
     for (Camera* camera : Camera::All())
@@ -159,11 +159,11 @@ void ScreenBufferLoadingScreen::TakePicture() {
 void ScreenBufferLoadingScreen::StartHideSequence() { StartRoutine(FadeOut()); }
 
 engine::Routine ScreenBufferLoadingScreen::FadeOut() {
-    float left = m_Mode == eMode::CAMERA ? 0 : m_FadeDuration;
-    while (left > 0) {
-        FindComponent<MeshRenderer>()->SetAlpha(left / m_FadeDuration);
+    float remaining = m_Mode == eMode::CAMERA ? 0 : m_FadeDuration;
+    while (remaining > 0) {
+        FindComponent<MeshRenderer>()->SetAlpha(remaining / m_FadeDuration);
         co_await NextFrame();
-        left -= Clock::Delta();
+        remaining -= Clock::Delta();
     }
     OnHidingSequenceStarted();
 }

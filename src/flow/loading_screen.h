@@ -85,7 +85,7 @@ protected:
     void OnHidden() override;
 
 private:
-    void TakePicture();
+    void CaptureScreen();
     engine::Routine FadeOut();
 
     eMode m_Mode = eMode::RENDER_TEXTURE;

@@ -1,7 +1,7 @@
 #include "flow/reminder.h"
 
 #include "media/vo_controller.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 
 #include <algorithm>
 
@@ -10,7 +10,7 @@ namespace Plumo {
 Reminder::Reminder(const sRule& rule)
     : m_Rule(rule)
     , m_Timer(rule.Seconds) {
-    m_Timer.SetHandlingPauseManager(rule.HoldsWhilePaused);
+    m_Timer.SetHandlingPauseManager(rule.PausesWithGame);
     m_Timer.m_OnDone.Add(this, &Reminder::Remind);
 }
 
@@ -60,11 +60,11 @@ void Reminder::Say(const sVOLine& line) {
 
 void Reminder::Remind() {
     VOController& voice = VOController::Instance();
-    const bool isLineDue = !m_Rule.Lines.empty() && m_Count % m_Rule.Every == m_Rule.Which - 1;
-    const auto isSaid = [&](const sVOLine& line) { return voice.IsSaying(line.Path); };
-    const bool isLost = isLineDue && !m_Rule.Repeats && !voice.CanPlayVO() && // its only line would be
-                        std::ranges::none_of(m_Rule.Lines, isSaid);
-    if (isLost || voice.IsWaiting()) {
+    const bool isLineDue = !m_Rule.Lines.empty() && m_Count % m_Rule.Every == m_Rule.First - 1;
+    const auto isPlaying = [&](const sVOLine& line) { return voice.IsPlaying(line.Path); };
+    const bool isSkipped = isLineDue && !m_Rule.Repeats && !voice.CanPlayVO() && // its only line would be
+                           std::ranges::none_of(m_Rule.Lines, isPlaying);
+    if (isSkipped || voice.IsSuspended()) {
         m_Timer.Start(0.5f);
         return;
     }

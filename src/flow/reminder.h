@@ -24,10 +24,10 @@ public:
     struct sRule {
         float Seconds;                       // without a touch, and from one reminder to the next
         std::span<const sVOLine> Lines = {}; // voice lines, of which one is played, in shuffled order
-        int Every = 1, Which = 1;            // of every so many reminders, the Which-th has a line
+        int Every = 1, First = 1;            // the First-th reminder has a line, then every Every-th
         bool Repeats = true;                 // otherwise it reminds once, until the next touch
         bool OncePerGame = false;            // a touch doesn't restart it, only Start does
-        bool HoldsWhilePaused = true;
+        bool PausesWithGame = true;
     };
     static constexpr std::span<const sVOLine> Line(const sVOLine& line) { return {&line, 1}; }
 

@@ -44,9 +44,9 @@ void CustomContext::FinishCurrentState() {
     NotifyObservers(ended.Get());
     m_CurrentState = ended ? GetState(ended->GetNextStateId()) : nullptr;
     if (!m_CurrentState) return;
-    const Ref<CustomState> begun = m_CurrentState;
-    begun->OnBegin();
-    if (begun) NotifyObservers(begun.Get());
+    const Ref<CustomState> next = m_CurrentState;
+    next->OnBegin();
+    if (next) NotifyObservers(next.Get());
 }
 
 void CustomContext::SetCurrentState(std::string_view id) {

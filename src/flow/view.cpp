@@ -40,15 +40,15 @@ void View::Forward(void (ViewComponent::*hook)(Parameters...), const Arguments&.
         if (component) (component.Get()->*hook)(arguments...);
 }
 
-void View::Enter(eStateId state) {
+void View::SetState(eStateId state) {
     m_StateId = state;
     NotifyObservers(m_Parameters);
 }
 
 void View::OnViewLoaded(const Table& parameters) {
-    m_IsThere = true;
+    m_IsLoaded = true;
     m_Parameters = parameters;
-    Enter(eStateId::LOADED);
+    SetState(eStateId::LOADED);
     Forward(&ViewComponent::OnViewLoaded, parameters);
     m_FromViewKey = FlowManager::Instance().LastActiveViewKey();
     m_FromActionKey = FlowManager::Instance().LastUsedActionKey();
@@ -56,28 +56,28 @@ void View::OnViewLoaded(const Table& parameters) {
 
 void View::OpenView(const Table& parameters) {
     m_Parameters = parameters;
-    Enter(eStateId::OPENING);
+    SetState(eStateId::OPENING);
     Forward(&ViewComponent::OpenView, parameters);
     StartOpeningSequence();
 }
 
 void View::GainFocus(const Table& parameters) {
     m_Parameters = parameters;
-    Enter(eStateId::OPENING);
+    SetState(eStateId::OPENING);
     Forward(&ViewComponent::GainFocus, parameters);
     StartFocusGainingSequence();
 }
 
 void View::CloseView(const Table& parameters) {
     m_Parameters = parameters;
-    Enter(eStateId::CLOSING);
+    SetState(eStateId::CLOSING);
     Forward(&ViewComponent::CloseView, parameters);
     StartClosingSequence();
 }
 
 void View::LoseFocus(const Table& parameters) {
     m_Parameters = parameters;
-    Enter(eStateId::FOCUS_LOSING);
+    SetState(eStateId::FOCUS_LOSING);
     Forward(&ViewComponent::LoseFocus, parameters);
     StartFocusLosingSequence();
 }
@@ -114,31 +114,31 @@ void View::StartFocusLosingSequence() {
 }
 
 void View::OnViewOpened() {
-    Enter(eStateId::OPENED);
+    SetState(eStateId::OPENED);
     FlowManager::Instance().OnViewOpenedOrFocusGained();
     Forward(&ViewComponent::OnViewOpened);
     StartTelemetry();
 }
 
 void View::OnFocusGain() {
-    Enter(eStateId::OPENED);
+    SetState(eStateId::OPENED);
     FlowManager::Instance().OnViewOpenedOrFocusGained();
     Forward(&ViewComponent::OnFocusGain);
 }
 
 void View::OnViewClosed() {
-    Enter(eStateId::CLOSED);
+    SetState(eStateId::CLOSED);
     if (!FlowManager::IsInstanceNull()) FlowManager::Instance().OnViewClosedOrFocusLost(m_Parameters);
     Forward(&ViewComponent::OnViewClosed);
-    Leave();
+    Unload();
 }
 
-void View::Leave() {
-    if (std::exchange(m_IsThere, false)) OnLeft();
+void View::Unload() {
+    if (std::exchange(m_IsLoaded, false)) OnUnload();
 }
 
 void View::OnFocusLost() {
-    Enter(eStateId::FOCUS_LOST);
+    SetState(eStateId::FOCUS_LOST);
     FlowManager::Instance().OnViewClosedOrFocusLost(m_Parameters);
     Forward(&ViewComponent::OnFocusLost);
 }
@@ -152,7 +152,7 @@ void View::StartTelemetry() {
     PlumoTelemetry::StartTimedEvent(node->ContextName);
 }
 
-void View::OnLeft() {
+void View::OnUnload() {
     if (!m_TelemetryContext || !m_TelemetryContext->TrackTelemetry()) return;
     PlumoTelemetry::EndTimedEvent(m_TelemetryContext->ContextName());
     PlumoTelemetry::EndContext();

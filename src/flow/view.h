@@ -11,7 +11,7 @@
 // parameters.
 //
 // When a new view replaces two or more stacked views, these are unloaded without CloseView. Put what must happen at the
-// end of a view in any case, such as a report, into OnLeft.
+// end of a view in any case, such as a report, into OnUnload.
 #include "core/patterns/observer.h"
 
 #include <memory>
@@ -97,22 +97,22 @@ public:
     virtual void OnFocusGain();
     virtual void OnViewClosed();
     virtual void OnFocusLost();
-    void Leave(); // called by the flow manager before it unloads the view
+    void Unload(); // called by the flow manager before it unloads the view
 
 protected:
-    virtual void OnLeft(); // called once: when the view has closed, or is unloaded without closing
+    virtual void OnUnload(); // called once: when the view has closed, or is unloaded without closing
     engine::Table m_Parameters;
 
 private:
     template <class... Parameters, class... Arguments>
     void Forward(void (ViewComponent::*hook)(Parameters...), const Arguments&... arguments);
-    void Enter(eStateId state);
+    void SetState(eStateId state);
     void StartTelemetry();
 
     std::string m_Key;
     eStateId m_StateId = eStateId::CLOSED;
     bool m_IsLoading = false;
-    bool m_IsThere = false; // loaded, and not yet left
+    bool m_IsLoaded = false; // until it is unloaded
     std::vector<engine::Ref<ViewComponent>> m_ViewComponents;
     std::shared_ptr<PlumoStudios::Telemetry::TelemetryContext> m_TelemetryContext;
     std::string m_FromViewKey, m_FromActionKey;

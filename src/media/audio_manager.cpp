@@ -41,7 +41,7 @@ std::vector<std::string> AudioManager::GetFallbackLocaleIdentifiers() {
     return identifiers;
 }
 
-std::string AudioManager::InLocale(std::string pathFormat, const std::string& locale) {
+std::string AudioManager::LocalizedPath(std::string pathFormat, const std::string& locale) {
     return ReplaceAll(std::move(pathFormat), "{0}", locale);
 }
 
@@ -64,7 +64,7 @@ AudioSource& AudioManager::AddSource(SceneObject& object, float volume, bool loo
     return source;
 }
 
-void AudioManager::Drop(AudioSource& source) {
+void AudioManager::StopAndClear(AudioSource& source) {
     source.Stop();
     source.SetClip(nullptr);
 }
@@ -77,7 +77,7 @@ void AudioManager::Initialize() {
     m_Music2 = &AddSource(SceneObject::Create("Music2", &music), m_MusicVolume);
     m_UIMusic = &AddSource(SceneObject::Create("UIMusic", &music), m_UIMusicVolume, true);
     m_VOSFX = &AddSource(Owner(), m_VOSFXVolume);
-    m_CutVOSFX = &AddSource(Owner(), m_VOSFXVolume);
+    m_InterruptedVoice = &AddSource(Owner(), m_VOSFXVolume);
     m_UISFX = &AddSource(Owner(), m_SFXVolume);
     m_Narrator = &AddSource(Owner(), m_SFXVolume);
     m_Video = &AddSource(Owner(), m_VideoAudioVolume);
@@ -94,7 +94,7 @@ void AudioManager::Clear() {
     if (IsInstanceNull() || &Instance() != this) return;
     StopAllRoutines();
     RemoveAllLoopingSFX();
-    for (const auto& voice : {m_VOSFX, m_CutVOSFX}) Drop(*voice);
+    for (const auto& voice : {m_VOSFX, m_InterruptedVoice}) StopAndClear(*voice);
     SingletonComponent::Clear();
 }
 
@@ -127,7 +127,7 @@ Routine AudioManager::SFXFadeOut(AudioFadeParams params) {
     if (params.Source) {
         params.Source->SetVolume(params.EndVolume);
         if (params.StopOnEnd)
-            Drop(*params.Source);
+            StopAndClear(*params.Source);
         else
             params.Source->Pause();
     }
@@ -152,8 +152,8 @@ void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, boo
     if (!crossFade || m_IsMusicPaused || m_IsMusicMuted) {
         m_MusicFadeIn.Stop();
         m_MusicFadeOut.Stop(); // its end would remove the new track's clip
-        Drop(*m_Music2);
-        Drop(*m_Music1);
+        StopAndClear(*m_Music2);
+        StopAndClear(*m_Music1);
         m_Music1->SetVolume(volume);
         m_Music1->SetClip(clip);
         m_Music1->SetTimeSamples(timeSamples);
@@ -173,7 +173,7 @@ void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, boo
         // The old track may be fading out already.
         StartFade(m_MusicFadeOut, {"", &other, other.Volume(), 0, true}, false);
     else
-        Drop(other);
+        StopAndClear(other);
     next.Stop();
     next.SetClip(clip);
     next.SetTimeSamples(timeSamples);
@@ -194,14 +194,14 @@ void AudioManager::StopMusic(bool fadeOut) {
     m_MusicFadeIn.Stop(); // it would raise the volume again
     if (!fadeOut || m_IsMusicMuted) {
         m_MusicFadeOut.Stop();
-        Drop(*m_Music1);
-        Drop(*m_Music2);
+        StopAndClear(*m_Music1);
+        StopAndClear(*m_Music2);
         return;
     }
     const bool isAnyPlaying = IsPlayingMusic();
     const bool isFirst = m_Music1->IsPlaying() && !m_Music2->IsPlaying();
     AudioSource& playing = isFirst ? *m_Music1 : *m_Music2;
-    Drop(isFirst ? *m_Music2 : *m_Music1);
+    StopAndClear(isFirst ? *m_Music2 : *m_Music1);
     if (isAnyPlaying) StartFade(m_MusicFadeOut, {"", &playing, playing.Volume(), 0, true}, false);
 }
 
@@ -265,14 +265,14 @@ void AudioManager::MuteMusic(bool mute) {
         const auto slots = {&m_MusicFadeIn, &m_MusicFadeOut, &m_UIMusicFadeIn, &m_UIMusicFadeOut};
         if (!mute && std::ranges::none_of(slots, isFading)) source->SetVolume(CurrentMusicVolume());
     }
-    for (const auto& song : m_Songs)
-        if (song) song->SetMuted(mute);
+    for (const auto& muted : m_MutedWithMusic)
+        if (muted) muted->SetMuted(mute);
     OnMusicStatusChanged(mute);
 }
 
 void AudioManager::MuteWithMusic(AudioSource& source) {
-    std::erase_if(m_Songs, [&](const auto& song) { return !song || song == &source; });
-    m_Songs.push_back(&source);
+    std::erase_if(m_MutedWithMusic, [&](const auto& muted) { return !muted || muted == &source; });
+    m_MutedWithMusic.push_back(&source);
     source.SetMuted(m_IsMusicMuted);
 }
 

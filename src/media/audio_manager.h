@@ -8,7 +8,7 @@
 //
 // Channels: two for music, which cross-fade; the interface's music; the voice; the interface's sounds; a
 // narrator; films; a pool of ten for effects; and up to three for each looping effect. Play the game's voice
-// lines through the VOController, which decides which one is heard.
+// lines through the VOController, which decides which one is played.
 //
 // Invariant: a fade owns the volume of its source until it ends or is stopped. Muting therefore never changes
 // a source's volume, only its mute flag; the fade goes on silently, and the volume is right when the sound
@@ -45,7 +45,7 @@ public:
     // The resource of the first of these languages that has one; "{0}" in the path stands for the language.
     template <class T> static std::shared_ptr<T> LoadLocalizedResource(const std::string& pathFormat) {
         for (const std::string& locale : GetFallbackLocaleIdentifiers())
-            if (auto found = engine::Resources::Load<T>(InLocale(pathFormat, locale))) return found;
+            if (auto found = engine::Resources::Load<T>(LocalizedPath(pathFormat, locale))) return found;
         return nullptr;
     }
     static Clip FindMusic(const std::string& path) { return Find(DEFAULT_MUSIC_PATH, path, false); }
@@ -150,7 +150,7 @@ public:
     void PlayUISFX(const std::string& path) { PlayUISFX(FindSFX(path), true); }
     void PlayUISFX(const Clip& clip, bool playOneShot);
     bool IsUISFXPlaying() const { return m_UISFX->IsPlaying(); }
-    void StopUISFX() { Drop(*m_UISFX); }
+    void StopUISFX() { StopAndClear(*m_UISFX); }
     void PauseUISFX();
     void ResumeUISFX();
 
@@ -259,7 +259,7 @@ protected:
 
 private:
     static constexpr float DEFAULT_FADE_TIME = 1;
-    static constexpr float CUT_WORD_FADE_TIME = 0.15f;
+    static constexpr float INTERRUPTED_VOICE_FADE_TIME = 0.15f;
 
     struct FadeSlot {
         engine::Ref<engine::AudioSource> Source;
@@ -281,37 +281,37 @@ private:
     };
 
     static Clip Find(const std::string& folder, const std::string& path, bool isLocalized);
-    static std::string InLocale(std::string pathFormat, const std::string& locale);
+    static std::string LocalizedPath(std::string pathFormat, const std::string& locale);
 
     static engine::AudioSource& AddSource(engine::SceneObject& object, float volume, bool loops = false);
-    static void Drop(engine::AudioSource& source); // stops it and takes its clip away
+    static void StopAndClear(engine::AudioSource& source); // stops it and takes its clip away
     void StartFade(FadeSlot& slot, AudioFadeParams params, bool isFadeIn);
     float CurrentMusicVolume() const { return m_CustomMusicVolume.value_or(m_MusicVolume); }
 
-    bool HoldsMusic(std::string_view name) const;
-    void PlayParts(const std::string& once, const std::string& loop, float onceVolume, float loopVolume);
-    engine::Routine LoopAfter(float seconds, std::string loop, float volume);
+    bool HasMusic(std::string_view name) const;
+    void PlayThenLoop(const std::string& once, const std::string& loop, float onceVolume, float loopVolume);
+    engine::Routine StartLoopAfter(float seconds, std::string loop, float volume);
     void PlayJingle(const Clip& clip, float volume);
     engine::Routine WaitForJingle();
     engine::Routine Duck(DuckMusicParams params);
 
-    engine::Routine PlayLater(Clip clip, float delay, float volume);
+    engine::Routine PlayDelayed(Clip clip, float delay, float volume);
     void PlayNow(const Clip& clip, float volume);
-    engine::AudioSource& ChooseSource();
+    engine::AudioSource& NextSource();
     void StartLoopingSFXCoroutine(const std::string& tag, engine::Routine routine);
     void StopLoopingSFXCoroutine(const std::string& tag);
     engine::Routine RemoveWhenSilent(std::string tag);
     void OnVOSFXOver();
-    void FadeCutWord();
+    void FadeOutInterruptedVoice();
 
     engine::Ref<engine::AudioSource> m_Music1, m_Music2, m_UIMusic, m_VOSFX, m_UISFX, m_Narrator, m_Video;
-    engine::Ref<engine::AudioSource> m_CutVOSFX; // an interrupted line while it fades out
+    engine::Ref<engine::AudioSource> m_InterruptedVoice; // an interrupted line while it fades out
     FadeSlot m_MusicFadeIn, m_MusicFadeOut, m_UIMusicFadeIn, m_UIMusicFadeOut, m_VOSFXFadeOut;
-    engine::Ref<engine::RunningRoutine> m_SecondPart, m_Ducking;
+    engine::Ref<engine::RunningRoutine> m_LoopStart, m_Ducking;
     DuckMusicParams m_DuckingParams;                             // of the last ducking
     std::shared_ptr<StoppableCoroutine> m_DelayedMusicCoroutine; // waits for the jingle
     std::string m_CurrentMusicName, m_CurrentJingle;
-    std::vector<engine::Ref<engine::AudioSource>> m_SFXSources, m_Songs;
+    std::vector<engine::Ref<engine::AudioSource>> m_SFXSources, m_MutedWithMusic;
     int m_CurrentSFXSource = -1;
     engine::Ref<engine::RunningRoutine> m_DelayedSFX;
     std::map<std::string, LoopingSFX> m_LoopingSFXs;                                   // by tag

@@ -28,10 +28,10 @@ void AudioManager::PlaySFX(const Clip& clip, float delay, float volume) {
     if (!clip || m_IsPausedSFX) return;
     if (delay <= 0) return PlayNow(clip, volume);
     if (m_DelayedSFX) m_DelayedSFX->Stop();
-    m_DelayedSFX = StartRoutine(PlayLater(clip, delay, volume));
+    m_DelayedSFX = StartRoutine(PlayDelayed(clip, delay, volume));
 }
 
-Routine AudioManager::PlayLater(Clip clip, float delay, float volume) {
+Routine AudioManager::PlayDelayed(Clip clip, float delay, float volume) {
     co_await Seconds(delay);
     PlayNow(clip, volume);
 }
@@ -45,7 +45,7 @@ void AudioManager::PlayRandomSFX(const std::vector<std::string>& paths, bool isL
 }
 
 // Reuses the current source when it is silent, otherwise takes the next one of the pool.
-AudioSource& AudioManager::ChooseSource() {
+AudioSource& AudioManager::NextSource() {
     const AudioSource* current = GetCurrentSFXAudioSource();
     if (!current || IsAudioSourcePlaying(*current)) ++m_CurrentSFXSource;
     if (m_CurrentSFXSource >= int(MAX_SFX_AUDIO_SOURCES)) m_CurrentSFXSource = 0;
@@ -55,7 +55,7 @@ AudioSource& AudioManager::ChooseSource() {
 }
 
 void AudioManager::PlayNow(const Clip& clip, float volume) {
-    AudioSource& source = ChooseSource();
+    AudioSource& source = NextSource();
     source.Stop();
     source.SetClip(clip);
     source.SetPitch(1);
@@ -208,10 +208,10 @@ Routine AudioManager::RemoveWhenSilent(std::string tag) {
     while (true) {
         const auto found = m_LoopingSFXs.find(tag);
         if (found == m_LoopingSFXs.end()) co_return;
-        const bool isHeard = std::ranges::any_of(found->second.Sources(), [](const AudioSource* source) {
+        const bool isAudible = std::ranges::any_of(found->second.Sources(), [](const AudioSource* source) {
             return source->IsPlaying() || source->TimeSamples() > 0;
         });
-        if (!isHeard) break;
+        if (!isAudible) break;
         co_await NextFrame();
     }
     RemoveLoopingSFX(tag);
@@ -298,24 +298,24 @@ bool AudioManager::PlayVOSFXWithCallback(const std::string& path, VOSFXCompleteD
 }
 
 void AudioManager::StopVOSFX() {
-    FadeCutWord();
-    Drop(*m_VOSFX);
+    FadeOutInterruptedVoice();
+    StopAndClear(*m_VOSFX);
 }
 
 // Fades an interrupted line out on its own source, so that the next line can start at once.
-void AudioManager::FadeCutWord() {
+void AudioManager::FadeOutInterruptedVoice() {
     if (!m_VOSFX->IsPlaying() || m_VOSFX->TimeSamples() == 0) return; // the line hasn't been audible yet
     m_VOSFXFadeOut.Stop();
-    std::swap(m_VOSFX, m_CutVOSFX);
+    std::swap(m_VOSFX, m_InterruptedVoice);
     StartFade(m_VOSFXFadeOut,
-              {.Source = m_CutVOSFX,
-               .InitialVolume = m_CutVOSFX->Volume(),
+              {.Source = m_InterruptedVoice,
+               .InitialVolume = m_InterruptedVoice->Volume(),
                .StopOnEnd = true,
-               .Seconds = CUT_WORD_FADE_TIME},
+               .Seconds = INTERRUPTED_VOICE_FADE_TIME},
               false);
 }
 
-// Each line has a delayed call of this function. With several lines in a row, the last call tells the last
+// Each line has a delayed call of this function. With several lines in a row, the last call calls back the last
 // line's listener.
 void AudioManager::OnVOSFXOver() {
     if (--m_VOSFXOverInvokeNB > 0) return;

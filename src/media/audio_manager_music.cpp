@@ -38,8 +38,8 @@ void AudioManager::PlayUIMusic() {
 
 void AudioManager::PlayUIMusic(const Clip& clip, bool fadeIn) {
     if (!clip) return;
-    const bool isThere = m_UIMusic->Clip() && m_UIMusic->Clip()->Name() == clip->Name();
-    if (isThere && !m_UIMusicFadeOut.IsFading(*m_UIMusic)) return PlayUIMusic();
+    const bool isSameClip = m_UIMusic->Clip() && m_UIMusic->Clip()->Name() == clip->Name();
+    if (isSameClip && !m_UIMusicFadeOut.IsFading(*m_UIMusic)) return PlayUIMusic();
     m_UIMusicFadeIn.Stop();
     m_UIMusicFadeOut.Stop(); // its end would remove the new clip
     m_UIMusic->SetClip(clip);
@@ -53,7 +53,7 @@ void AudioManager::StopUIMusic(bool fadeOut) {
     m_UIMusicFadeIn.Stop();
     if (fadeOut) return StartFade(m_UIMusicFadeOut, {"", m_UIMusic, m_UIMusic->Volume(), 0, true}, false);
     m_UIMusicFadeOut.Stop();
-    Drop(*m_UIMusic);
+    StopAndClear(*m_UIMusic);
 }
 
 void AudioManager::SetUIMusicVolume(float volume) {
@@ -66,14 +66,14 @@ static float Adjusted(float volume, float adjustment) {
     return adjustment > 0 && adjustment <= 1 ? volume * adjustment : volume;
 }
 
-bool AudioManager::HoldsMusic(std::string_view name) const {
+bool AudioManager::HasMusic(std::string_view name) const {
     return std::ranges::any_of(std::array{m_Music1, m_Music2}, [&](const auto& source) {
         return source->Clip() && source->Clip()->Name() == name;
     });
 }
 
 void AudioManager::PlayBackgroundMusic(const std::string& musicName, float volume, float adjustment) {
-    if (!HoldsMusic(musicName)) PlayMusic(musicName, true, Adjusted(volume, adjustment));
+    if (!HasMusic(musicName)) PlayMusic(musicName, true, Adjusted(volume, adjustment));
 }
 
 void AudioManager::PlayBackgroundMusic(const std::string& musicName, const std::string& adjustment) {
@@ -85,21 +85,21 @@ void AudioManager::ResetBackgroundMusic(const std::string& musicName) {
     const auto isOther = [&](const auto& source) {
         return source->Clip() && source->Clip()->Name() != musicName;
     };
-    if (isOther(m_Music1) || isOther(m_Music2) || !HoldsMusic(musicName))
+    if (isOther(m_Music1) || isOther(m_Music2) || !HasMusic(musicName))
         PlayMusic(musicName, true, m_BackgroundMusicVolume);
 }
 
 void AudioManager::PlayBackgroundMusicOnce(const std::string& musicName) {
-    PlayParts(musicName, {}, m_BackgroundMusicVolume, 0);
+    PlayThenLoop(musicName, {}, m_BackgroundMusicVolume, 0);
 }
 
 void AudioManager::PlayTwoBackgroundMusic(const std::string& once, const std::string& loop) {
-    PlayParts(once, loop, m_BackgroundMusicVolume, m_BackgroundMusicVolume);
+    PlayThenLoop(once, loop, m_BackgroundMusicVolume, m_BackgroundMusicVolume);
 }
 
 void AudioManager::PlayTwoBackgroundMusic(const std::string& once, const std::string& loop,
                                           const std::string& onceVolume, const std::string& loopVolume) {
-    PlayParts(once, loop, float(ParseDouble(onceVolume)), float(ParseDouble(loopVolume)));
+    PlayThenLoop(once, loop, float(ParseDouble(onceVolume)), float(ParseDouble(loopVolume)));
 }
 
 void AudioManager::PlayTwoBackgroundMusicPercentAdjust(const std::string& once, const std::string& loop,
@@ -108,23 +108,23 @@ void AudioManager::PlayTwoBackgroundMusicPercentAdjust(const std::string& once, 
     const auto volume = [&](const std::string& adjustment) {
         return m_BackgroundMusicVolume * (adjustment.empty() ? 1 : float(ParseDouble(adjustment)));
     };
-    PlayParts(once, loop, volume(onceAdjustment), volume(loopAdjustment));
+    PlayThenLoop(once, loop, volume(onceAdjustment), volume(loopAdjustment));
 }
 
-void AudioManager::PlayParts(const std::string& once, const std::string& loop, float onceVolume,
-                             float loopVolume) {
-    if (m_SecondPart) m_SecondPart->Stop();
+void AudioManager::PlayThenLoop(const std::string& once, const std::string& loop, float onceVolume,
+                                float loopVolume) {
+    if (m_LoopStart) m_LoopStart->Stop();
     const Clip clip = FindMusic(once);
     if (!clip) return;
     PlayMusic(clip, true, onceVolume, true);
-    if (!loop.empty()) m_SecondPart = StartRoutine(LoopAfter(float(clip->Length()), loop, loopVolume));
+    if (!loop.empty()) m_LoopStart = StartRoutine(StartLoopAfter(float(clip->Length()), loop, loopVolume));
 }
 
-Routine AudioManager::LoopAfter(float seconds, std::string loop, float volume) {
+Routine AudioManager::StartLoopAfter(float seconds, std::string loop, float volume) {
     co_await Seconds(seconds);
-    AudioSource& held = m_Music1->Clip() ? *m_Music1 : *m_Music2;
-    if (held.Clip() && held.Clip()->Name() == loop) co_return;
-    held.Stop();
+    AudioSource& source = m_Music1->Clip() ? *m_Music1 : *m_Music2;
+    if (source.Clip() && source.Clip()->Name() == loop) co_return;
+    source.Stop();
     PlayMusic(loop, true, volume);
 }
 
@@ -163,9 +163,9 @@ void AudioManager::DuckMusic(float duckedVolume, float duckingInterval, float vo
     // An earlier ducking may still be changing the volume; then take the volume from before it.
     const bool isDucked = m_Ducking && m_Ducking->IsWaiting();
     const float volume = isDucked ? m_DuckingParams.InitialVolume : PlayingMusicAudioSource().Volume();
-    const float way = std::max((volume - duckedVolume) / volumeChangePerSecond, 0.0f);
-    DuckMusic(
-        {volume, way, duckingInterval - 2 * way, std::min(duckedVolume, volume), volumeChangePerSecond});
+    const float transition = std::max((volume - duckedVolume) / volumeChangePerSecond, 0.0f);
+    DuckMusic({volume, transition, duckingInterval - 2 * transition, std::min(duckedVolume, volume),
+               volumeChangePerSecond});
 }
 
 void AudioManager::DuckMusic(const DuckMusicParams& duckingParams) {
@@ -181,15 +181,15 @@ void AudioManager::CancelMusicDuckingCoroutine() {
 }
 
 Routine AudioManager::Duck(DuckMusicParams params) {
-    const float begin = PlayingMusicAudioSource().Volume(), way = params.TransitionTime;
-    for (float elapsed = Clock::Delta(); elapsed < way; elapsed += Clock::Delta()) {
-        SetMusicVolume(Lerp(begin, params.DuckedVolume, elapsed / way));
+    const float begin = PlayingMusicAudioSource().Volume(), transition = params.TransitionTime;
+    for (float elapsed = Clock::Delta(); elapsed < transition; elapsed += Clock::Delta()) {
+        SetMusicVolume(Lerp(begin, params.DuckedVolume, elapsed / transition));
         co_await NextFrame();
     }
     SetMusicVolume(params.DuckedVolume);
     if (params.DuckedTime > 0) co_await Seconds(params.DuckedTime);
-    for (float elapsed = Clock::Delta(); elapsed < way; elapsed += Clock::Delta()) {
-        SetMusicVolume(Lerp(params.DuckedVolume, params.InitialVolume, elapsed / way));
+    for (float elapsed = Clock::Delta(); elapsed < transition; elapsed += Clock::Delta()) {
+        SetMusicVolume(Lerp(params.DuckedVolume, params.InitialVolume, elapsed / transition));
         co_await NextFrame();
     }
     SetMusicVolume(params.InitialVolume);

@@ -13,7 +13,7 @@ using namespace engine;
 
 REGISTER_TYPE(VOController)
 
-void VOController::Explain(const std::string& decision) const {
+void VOController::LogInfo(const std::string& decision) const {
     if (m_Verbose) Log::Info(decision);
 }
 
@@ -24,28 +24,28 @@ bool VOController::CanPlayVOInfo(const sVOInfo& voInfo) const {
 bool VOController::PlayVO(const sVOInfo& vo) {
     const std::string& path = vo.m_VOPath;
     if (!CanPlayVOInfo(vo)) {
-        Explain(path + " has been rejected: " + Value(m_CurrentDoNotPlays[path]).ToText() + " seconds left.");
+        LogInfo(path + " has been rejected: " + Value(m_CurrentDoNotPlays[path]).ToText() + " seconds left.");
         return false;
     }
-    if (vo.m_IsForced && !path.empty() && IsSaying(path)) {
+    if (vo.m_IsForced && !path.empty() && IsPlaying(path)) {
         m_QueuedVOs.clear(); // it plays already: don't interrupt it by itself
         return true;
     }
-    if (vo.m_IsForced || (m_CanPlayVO && !IsWaiting())) {
-        if (!m_CanPlayVO) Explain(m_VOInfoToPlay.m_VOPath + " interupted by " + path);
+    if (vo.m_IsForced || (m_CanPlayVO && !IsSuspended())) {
+        if (!m_CanPlayVO) LogInfo(m_VOInfoToPlay.m_VOPath + " interupted by " + path);
         for (const sVOInfo& queued : m_QueuedVOs)
-            Explain(queued.m_VOPath + " has been removed from the queue.");
+            LogInfo(queued.m_VOPath + " has been removed from the queue.");
         m_QueuedVOs.clear();
         PlayQueuedVO(vo);
         return true;
     }
     if (!vo.m_IsQueued) {
-        Explain(path + " rejected because " + m_VOInfoToPlay.m_VOPath + " is currently playing.");
+        LogInfo(path + " rejected because " + m_VOInfoToPlay.m_VOPath + " is currently playing.");
         return false;
     }
-    if (IsSaying(path)) return false;
+    if (IsPlaying(path)) return false;
     if (std::ranges::find(m_QueuedVOs, path, &sVOInfo::m_VOPath) != m_QueuedVOs.end()) {
-        Explain(path + " has been rejected because it's already playing.");
+        LogInfo(path + " has been rejected because it's already playing.");
         return false;
     }
     m_QueuedVOs.push_back(vo);
@@ -54,13 +54,13 @@ bool VOController::PlayVO(const sVOInfo& vo) {
 }
 
 // Includes the next frame, because the controller may have been updated already in this one.
-void VOController::WaitInThisFrame() { m_WaitsUntilFrame = Clock::Frame() + 2; }
-bool VOController::IsWaiting() const { return Clock::Frame() < m_WaitsUntilFrame; }
+void VOController::SuspendThisFrame() { m_SuspendedUntilFrame = Clock::Frame() + 2; }
+bool VOController::IsSuspended() const { return Clock::Frame() < m_SuspendedUntilFrame; }
 
 bool VOController::PlayShuffledVO(std::span<const sVOLine> voInfos) {
-    return !voInfos.empty() && PlayVO(Shuffled(voInfos));
+    return !voInfos.empty() && PlayVO(PickLine(voInfos));
 }
-const sVOLine& VOController::Shuffled(std::span<const sVOLine> voInfos) {
+const sVOLine& VOController::PickLine(std::span<const sVOLine> voInfos) {
     return voInfos[size_t(GenericFunctions::GetShuffledIndex(voInfos[0].Path, int(voInfos.size())))];
 }
 
@@ -83,7 +83,7 @@ void VOController::PlayCurrent() {
     AudioManager& audio = AudioManager::Instance();
     Log::Info("Voice: " + line.m_VOPath);
     if (!audio.PlayVOSFXWithCallback(line.m_VOPath, nullptr))
-        Explain(line.m_VOPath +
+        LogInfo(line.m_VOPath +
                 (audio.IsVOSFXPaused() ? " rejected because VO is paused." : " file not found."));
     if (line.m_DoNotPlayTime > 0) m_CurrentDoNotPlays[line.m_VOPath] = line.m_DoNotPlayTime;
     if (line.m_OnQueuedVOPlayed.IsAlive()) line.m_OnQueuedVOPlayed(line.m_VOPath);
@@ -102,7 +102,7 @@ void VOController::OnFrame() {
             m_CanPlayVO = true;
             m_VOInfoToPlay = {};
             m_OnQueuedVOsEnded();
-        } else if (!IsWaiting()) {
+        } else if (!IsSuspended()) {
             const sVOInfo next = std::move(m_QueuedVOs.front());
             m_QueuedVOs.pop_front();
             PlayQueuedVO(next);

@@ -1,7 +1,7 @@
 #pragma once
 // Plays voice lines ("VO", voice-over), one at a time. Forced lines interrupt the current one, queued lines
 // wait, plain lines are dropped while another one plays. A line without a clip counts as played, and so does
-// every line while the voice is switched off: nothing ever waits in vain.
+// every line while the voice is switched off, so that no caller waits forever.
 //
 //     VOController::Instance().PlayVO(VOConstants::BATH_TOBIK_LAUNCH);
 //     VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED);
@@ -21,15 +21,15 @@ public:
 
     bool PlayVO(const sVOInfo& vo);                                   // true when it plays now or was queued
     bool PlayShuffledVO(std::span<const sVOLine> voInfos);            // each once before any is repeated
-    static const sVOLine& Shuffled(std::span<const sVOLine> voInfos); // the line itself; needs at least one
+    static const sVOLine& PickLine(std::span<const sVOLine> voInfos); // the line itself; needs at least one
     // Plays after the current line, and replaces the queue.
     bool PlayNextVO(const sVOInfo& vo);
-    void PlayQueuedVO(const sVOInfo& queuedVO);    // plays at once, and keeps the queue
-    void StopVO();                                 // clears the queue, too
-    void WaitInThisFrame();                        // no queued line starts, plain ones are dropped
-    bool IsWaiting() const;                        // while the home question is open: hints wait, too
+    void PlayQueuedVO(const sVOInfo& queuedVO); // plays at once, and keeps the queue
+    void StopVO();                              // clears the queue, too
+    void SuspendThisFrame();                    // no queued line starts, plain ones are dropped
+    bool IsSuspended() const;                   // while the home question is open: hints are suspended, too
     bool CanPlayVO() const { return m_CanPlayVO; } // nothing plays, nothing is queued
-    bool IsSaying(std::string_view path) const { return m_IsVOPlaying && path == m_VOInfoToPlay.m_VOPath; }
+    bool IsPlaying(std::string_view path) const { return m_IsVOPlaying && path == m_VOInfoToPlay.m_VOPath; }
     bool CanPlayVOInfo(const sVOInfo& voInfo) const; // false while the line's DoNotPlayTime runs
 
     engine::Event<> m_OnQueuedVOsEnded; // the last line has ended
@@ -39,13 +39,13 @@ public:
 
 private:
     void PlayCurrent();
-    void Explain(const std::string& decision) const;
+    void LogInfo(const std::string& decision) const;
 
     std::deque<sVOInfo> m_QueuedVOs;
     sVOInfo m_VOInfoToPlay;
     bool m_CanPlayVO = true;
     bool m_IsVOPlaying = false; // the current line was given to the AudioManager
-    uint64_t m_WaitsUntilFrame = 0;
+    uint64_t m_SuspendedUntilFrame = 0;
     std::map<std::string, float> m_CurrentDoNotPlays; // seconds left, by path
 };
 

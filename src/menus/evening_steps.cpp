@@ -11,8 +11,8 @@
 #include "engine/graphics/renderer.h"
 #include "engine/host/input.h"
 #include "engine/objects/scenes.h"
-#include "flow/activity_book.h"
 #include "flow/activity_manager.h"
+#include "flow/activity_metadata.h"
 #include "flow/activity_steps.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
@@ -59,7 +59,7 @@ static void StartActivity(const RehearsalStep& step, const std::string& name) {
         const auto offered = FindOffered(name);
         if (offered && !offered->IsCompleted) {
             // As its icon does
-            VOController::Instance().PlayVO(ActivityBook::IconLine(offered->ActivityEnum));
+            VOController::Instance().PlayVO(ActivityMetadata::IconLine(offered->ActivityEnum));
             return activities.StartActivity(offered);
         }
         activities.CreateNewRoutine();
@@ -89,7 +89,7 @@ static std::optional<Vector2> FindIcon(const std::string& wanted = "") {
 
 static bool ChooseActivity(RehearsalStep& step) {
     struct Child {
-        StepTap Tap;
+        SimulatedTap Tap;
         bool HasChosen = false;
     };
     auto& [tap, hasChosen] = step.State<Child>();
@@ -142,7 +142,7 @@ public:
         m_Play.reset();
         m_IsPlayed = false;
     }
-    void Go(StepTap& tap) {
+    void Go(SimulatedTap& tap) {
         if (m_IsPlayed || (!m_Play && !IsFree())) return;
         if (RehearsalStep::FindObject("StayButton")) { // the question whether to go home is open
             if (m_Play) {
@@ -164,7 +164,7 @@ private:
 
 static bool FinishActivity(RehearsalStep& step) {
     struct Child {
-        StepTap Tap;
+        SimulatedTap Tap;
         StepPlayer Player;
     };
     auto& [tap, player] = step.State<Child>();
@@ -215,7 +215,7 @@ static std::vector<Vector2> WaysOn() {
 // From wherever the game stands to the title with another star, or only for some seconds.
 static bool PlayEvening(RehearsalStep& step) {
     struct Child {
-        StepTap Tap;
+        SimulatedTap Tap;
         StepPlayer Player;
         std::string Stars = StarsOfTheWeek();
         double NextTap = 0;

@@ -86,7 +86,7 @@ void MainMenuView::OnViewLoaded(const Table& parameters) {
     m_Entry = Entry(GetParameter(ActionNode::ACTION_PARAM).Or(std::string()));
     if (auto* context = dynamic_cast<MainMenuStarContext*>(m_StarStateMachine.Get())) {
         const bool isFull = context->Stars().AllStarsTurnOn();
-        if (isFull || m_Entry == eEntry::ROUTINE_COMPLETED || ActivityManager::IsStarOwed())
+        if (isFull || m_Entry == eEntry::ROUTINE_COMPLETED || ActivityManager::IsStarPending())
             m_Ceremony = isFull ? "ALL_STARS_COMPLETED_STATE" : "FADE_IN_STATE";
         if (!isFull && !m_Ceremony.empty()) HideStars(context->Stars());
     }

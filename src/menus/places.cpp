@@ -16,8 +16,8 @@ static void OpenHouse() {
     // Waits until the title's ceremony has lit the last evening's star and ended. Otherwise the next evening would earn that
     // same star.
     static engine::RuntimeScoped<bool> s_WaitsForStar;
-    if (ActivityManager::IsStarOwed()) s_WaitsForStar = true;
-    if (flow.IsBusy() || ActivityManager::IsStarOwed() || !TouchManager::Instance().IsHandlingTouches() ||
+    if (ActivityManager::IsStarPending()) s_WaitsForStar = true;
+    if (flow.IsBusy() || ActivityManager::IsStarPending() || !TouchManager::Instance().IsHandlingTouches() ||
         (s_WaitsForStar && !VOController::Instance().CanPlayVO()))
         return engine::Post(&OpenHouse);
     s_WaitsForStar = false;

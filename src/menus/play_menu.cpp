@@ -6,7 +6,7 @@
 #include "engine/objects/random.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "flow/activity_book.h"
+#include "flow/activity_metadata.h"
 #include "flow/activity_view.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
@@ -14,8 +14,8 @@
 #include "media/vo_controller.h"
 #include "other_games/button/hub_button_manager.h"
 #include "platform/hardware_manager.h"
-#include "presentation/motion/animation_components.h"
-#include "presentation/motion/hover.h"
+#include "presentation/animation/animation_components.h"
+#include "presentation/animation/hover.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
 #include "services/configuration/tunables.h"
@@ -142,7 +142,7 @@ void PlayMenuView::OnViewLoaded(const Table& parameters) {
     m_IsComingFromMainMenu = from.Is(GameConstants::MAIN_MENU_VIEW_KEY);
     // However one comes here, an evening that is over leads on: to its star, or to the next evening.
     if (!m_IsComingFromMainMenu && ActivityManager::Instance().IsRoutineCompleted()) {
-        if (ActivityManager::IsStarOwed())
+        if (ActivityManager::IsStarPending())
             m_PlayMenuContext->CurrentParameters.Set(GameConstants::NEW_ACHIEVEMENT, {});
         else
             m_IsComingFromMainMenu = true;
@@ -238,7 +238,7 @@ void PlayMenuState::PlaceIcons(bool isNewRoutine) {
             .Delay(delay)
             .OnStart({this, [this, own] { PunchStart(own); }})
             .OnComplete({this, &PlayMenuState::PunchEnd});
-        const auto line = AudioManager::FindVO(ActivityBook::IconLine(activity->ActivityEnum).Path);
+        const auto line = AudioManager::FindVO(ActivityMetadata::IconLine(activity->ActivityEnum).Path);
         delay += line ? float(line->Length()) : PUNCH_DURATION;
     }
     m_ExpectedIcons = int(m_CurrentIconList.size());
@@ -250,8 +250,8 @@ void PlayMenuState::PunchStart(Ref<PlayMenuIcon> icon) {
     icon->Owner().SetLocalPosition(Vector3(0));
     AudioManager::Instance().PlaySFX("Tobik_KT_SFX_RoomsMenu_IconsApparition_" +
                                      std::to_string(m_StartedIcons++ % 4 + 1));
-    if (!VOController::Instance().IsWaiting()) // the home question hides the icon
-        VOController::Instance().PlayVO(ActivityBook::IconLine(icon->Activity()->ActivityEnum));
+    if (!VOController::Instance().IsSuspended()) // the home question hides the icon
+        VOController::Instance().PlayVO(ActivityMetadata::IconLine(icon->Activity()->ActivityEnum));
 }
 
 void PlayMenuState::PunchEnd() {
@@ -305,7 +305,7 @@ engine::Routine PlayMenuIntroState::Present() {
     VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_1);
     const auto line = AudioManager::FindVO(VOConstants::ROOMS_MENU_INTRO_PART_1.Path);
     co_await Seconds(std::max(INTRO_TIME, line ? float(line->Length()) : 0)); // the first icon would cut it
-    while (VOController::Instance().IsWaiting()) co_await NextFrame();        // the home question hides them
+    while (VOController::Instance().IsSuspended()) co_await NextFrame();      // the home question hides them
     if (IsActiveAndEnabled()) PlaceIcons(true);                               // the answer may have led home
 }
 

@@ -8,8 +8,8 @@
 #include "flow/fade_controller.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
-#include "presentation/motion/interpolation_animation.h"
+#include "presentation/animation/animation_components.h"
+#include "presentation/animation/interpolation_animation.h"
 #include "presentation/screen/camera_manager.h"
 #include "services/saving/save_manager.h"
 
@@ -149,7 +149,7 @@ void StarRevealState::OnArrived() {
     if (BigStar* star = Context().GetBigStar()) star->Owner().SetActive(false);
     // Another device's stars may have arrived during the flight.
     if (MainMenuStar* next = Context().Stars().GetNextStarToTurnOn()) next->TurnOn(Context().CurrentWish);
-    ActivityManager::SetStarOwed(false);
+    ActivityManager::SetStarPending(false);
     m_WaitTimer.Start();
     if (Context().Stars().NbOfStarsTurnOn() != NUMBER_OF_STARS) return;
     VOController::Instance().PlayVO(VOConstants::WIN_7STARS_PART1);

@@ -150,8 +150,8 @@ void NativeMoviePlayerView::OnFrame() {
     NativeMoviePlayer::OnRestarted();
 }
 
-void NativeMoviePlayerView::OnLeft() {
-    View::OnLeft();
+void NativeMoviePlayerView::OnUnload() {
+    View::OnUnload();
     const auto callback = std::exchange(m_MovieActionCallback, nullptr);
     if (callback.IsAlive()) callback(ON_MOVIE_PLAYER_CLOSED);
     OnActionButtonFire = nullptr;

@@ -51,7 +51,7 @@ public:
     void OnActionFired();
 
 protected:
-    void OnLeft() override;
+    void OnUnload() override;
 
 private:
     void PlayVideoResource();

@@ -51,8 +51,8 @@ void VideoView::Play(VideoResource* resource) {
         Log::Error("VideoResource is null.");
 }
 
-void VideoView::OnLeft() {
-    View::OnLeft();
+void VideoView::OnUnload() {
+    View::OnUnload();
     if (m_VideoResource && m_VideoResource->m_GLClearOnClose)
         CameraManager::CLEAR_COLOR = m_VideoResource->m_ClearOnCloseColor;
 }
@@ -78,8 +78,8 @@ void TobikOutroVideoView::OnPause(bool isPaused) {
     if (isPaused) AudioManager::Instance().StopVOSFX();
 }
 
-void TobikOutroVideoView::OnLeft() {
-    VideoView::OnLeft();
+void TobikOutroVideoView::OnUnload() {
+    VideoView::OnUnload();
     AudioManager::Instance().ShouldHandleFocusChange = true;
 }
 

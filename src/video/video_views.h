@@ -17,7 +17,7 @@ public:
     void OnViewOpened() override;
 
 protected:
-    void OnLeft() override;
+    void OnUnload() override;
     virtual void Play(PlumoStudios::VideoResources::VideoResource* resource);
 
 private:
@@ -37,7 +37,7 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
 protected:
-    void OnLeft() override;
+    void OnUnload() override;
 
 private:
     void PlayVoice();

@@ -331,9 +331,9 @@ TEST(FlowGraphs, InheritWhatTheyDontSay) {
         <action key="ASK" view="CHILD"/>
       </flow>)"}};
     Runtime runtime({.Content = {pack.Folder()}});
-    FlowDepths depths;
+    FlowDefaults defaults;
     LogLines log;
-    const FlowGraph graph = FlowGraph::Load("Graph", depths);
+    const FlowGraph graph = FlowGraph::Load("Graph", defaults);
     EXPECT_THAT(log.Take(), testing::AllOf(testing::HasSubstr("A view with the key PARENT already exists"),
                                            testing::HasSubstr(
                                                "A parameter with the key a already exists in the action ASK"),
@@ -341,7 +341,7 @@ TEST(FlowGraphs, InheritWhatTheyDontSay) {
     EXPECT_EQ(graph.FindAction("ASK")->View, "PARENT");
     EXPECT_EQ(graph.FindAction("ASK")->Parameters["a"].As<int>(), 1);
     ASSERT_EQ(graph.Views.size(), 3u);
-    EXPECT_EQ(depths.PopupDepth, -2);
+    EXPECT_EQ(defaults.PopupDepth, -2);
     const auto node = graph.FindView("GRANDCHILD");
     EXPECT_EQ(node->Name, "Child");
     EXPECT_EQ(node->ContextName, "Child");

@@ -10,7 +10,7 @@
 #include "media/sounds.h"
 #include "media/vo_controller.h"
 #include "pack.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 
 #include <gtest/gtest.h>
 
@@ -50,7 +50,7 @@ TEST(Reminders, Come) {
          {{0, start}, {5, tap}, {9, start}},
          "3 12 "},
         {"a line with the second of three",
-         {.Seconds = 2, .Lines = Reminder::Line(SOAP), .Every = 3, .Which = 2},
+         {.Seconds = 2, .Lines = Reminder::Line(SOAP), .Every = 3, .First = 2},
          {{0, start}},
          "2 4 soap 6 8 10 soap 12 "},
         {"the line of the present step",
@@ -99,7 +99,7 @@ TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
     AudioManager::PrewarmInstance();
     auto* home = Instantiate<ConfirmationHomeButton>(*Resources::Load<Template>("Home"));
     int reminded = 0;
-    Reminder reminder({.Seconds = 3, .HoldsWhilePaused = false});
+    Reminder reminder({.Seconds = 3, .PausesWithGame = false});
     reminder.m_OnRemind.Add(&reminder, [&] { ++reminded; });
     const auto play = [&](int seconds) {
         for (int frame = 0; frame < seconds * 60; ++frame) {

@@ -15,7 +15,7 @@
 #include "flow/loading_screen.h"
 #include "flow/state_machine.h"
 #include "pack.h"
-#include "presentation/motion/idle_character.h"
+#include "presentation/animation/idle_character.h"
 #include "presentation/screen/camera_manager.h"
 
 #include <gmock/gmock.h>

@@ -58,7 +58,7 @@ TEST_F(Voices, OverTime) {
     const auto holdThenAsk = [this](const char* lines) {
         return [this, lines] {
             for (int frame = 0; frame < 12; ++frame) {
-                VOController::Instance().WaitInThisFrame();
+                VOController::Instance().SuspendThisFrame();
                 m_Runtime.Frame();
             }
             Ask(lines);

@@ -14,8 +14,8 @@
 #include "menus/play_menu.h"
 #include "menus/star_ceremony.h"
 #include "pack.h"
+#include "presentation/animation/hover.h"
 #include "presentation/fingers.h"
-#include "presentation/motion/hover.h"
 #include "presentation/screen/camera_manager.h"
 #include "services/saving/save_manager.h"
 #include "shell/message_boxes.h"
@@ -33,11 +33,11 @@ protected:
 
 // A star that is owed brings the ceremony. Its seven stars come once: none is seen, vanishes, and comes again.
 TEST_F(Menus, TheStarsOfTheCeremonyFadeInOnce) {
-    ActivityManager::SetStarOwed(true);
+    ActivityManager::SetStarPending(true);
     Scenes::Load("MainMenu"); // the flow opens its view
     float shown = 0;
     int frames = 0;
-    for (int i = 0; i < 20 * 60 && ActivityManager::IsStarOwed(); ++i) {
+    for (int i = 0; i < 20 * 60 && ActivityManager::IsStarPending(); ++i) {
         m_Runtime.Frame();
         if (FlowManager::IsInstanceNull() || !FlowManager::Instance().CurrentView()) continue;
         const auto stars = Scenes::FindAll<MainMenuStar>();
@@ -49,7 +49,7 @@ TEST_F(Menus, TheStarsOfTheCeremonyFadeInOnce) {
         }
         shown = alpha;
     }
-    EXPECT_FALSE(ActivityManager::IsStarOwed());
+    EXPECT_FALSE(ActivityManager::IsStarPending());
     EXPECT_EQ(shown, 1);
 }
 

@@ -3,8 +3,8 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "pack.h"
-#include "presentation/motion/bezier_path.h"
-#include "presentation/motion/plumo_animator.h"
+#include "presentation/animation/bezier_path.h"
+#include "presentation/animation/plumo_animator.h"
 
 #include <gtest/gtest.h>
 

@@ -7,9 +7,9 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "pack.h"
-#include "presentation/motion/animation_components.h"
-#include "presentation/motion/cycle_animation.h"
-#include "presentation/motion/interpolation_animation.h"
+#include "presentation/animation/animation_components.h"
+#include "presentation/animation/cycle_animation.h"
+#include "presentation/animation/interpolation_animation.h"
 
 #include <gtest/gtest.h>
 

@@ -12,7 +12,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "pack.h"
-#include "presentation/motion/cycle_animation.h"
+#include "presentation/animation/cycle_animation.h"
 #include "presentation/sprites/color_ramp.h"
 #include "presentation/sprites/plumo_animated_sprite.h"
 

@@ -2,7 +2,7 @@
 // A panel that slides between its place and a hidden one.
 #include "core/patterns/observer.h"
 #include "media/sound_clip.h"
-#include "presentation/motion/interpolation_animation.h"
+#include "presentation/animation/interpolation_animation.h"
 
 namespace Plumo {
 

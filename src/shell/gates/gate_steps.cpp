@@ -77,7 +77,7 @@ static std::vector<const PLUIButton*> ButtonsToPress(const AgeGate& gate, bool i
 
 static bool AnswerGate(RehearsalStep& step) {
     struct Child {
-        Plumo::StepTap Tap;
+        Plumo::SimulatedTap Tap;
         std::vector<const PLUIButton*> Presses;
         size_t Next = 0;
     };

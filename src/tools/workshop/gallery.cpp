@@ -2,8 +2,8 @@
 
 #include "engine/graphics/text_mesh.h"
 #include "engine/objects/log.h"
-#include "presentation/motion/animation_components.h"
-#include "presentation/motion/cycle_animation.h"
+#include "presentation/animation/animation_components.h"
+#include "presentation/animation/cycle_animation.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/texts/bounded_text.h"
 #include "presentation/touch/draggable_item.h"

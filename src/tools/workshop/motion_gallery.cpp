@@ -2,7 +2,7 @@
 
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
-#include "presentation/motion/plumo_animator.h"
+#include "presentation/animation/plumo_animator.h"
 #include "presentation/widgets/ui_button.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 #pragma once
 // The gallery's animations: an object that follows a path, and a figure with an animator.
 #include "core/patterns/observer.h"
-#include "presentation/motion/bezier_path.h"
+#include "presentation/animation/bezier_path.h"
 
 namespace PlumoStudios::PlumoAnimations {
 class PlumoAnimator;

@@ -190,8 +190,8 @@ void VideoView::OnViewLoaded(const Table& parameters) {
     if (m_Resource && m_Resource->m_GLClearOnLoad) Drawing::SetLetterboxColor(m_Resource->m_ClearOnLoadColor);
 }
 
-void VideoView::OnLeft() {
-    View::OnLeft();
+void VideoView::OnUnload() {
+    View::OnUnload();
     if (m_Resource && m_Resource->m_GLClearOnClose)
         Drawing::SetLetterboxColor(m_Resource->m_ClearOnCloseColor);
 }

@@ -73,7 +73,7 @@ public:
     void OnFrame() override;
 
 protected:
-    void OnLeft() override;
+    void OnUnload() override;
 
 private:
     void Play(VideoResource* resource);

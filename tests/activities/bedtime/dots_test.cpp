@@ -231,7 +231,7 @@ TEST_F(Dots, TheHandOnItsWayWaitsForTheHomeQuestion) {
     const Ref<SceneObject> hand = &SceneObject::Create("Hand");
     hand->AddComponent<DragHint>().StartDragging({{0, 0, 0}, {100, 0, 0}});
     for (int frame = 0; frame < 180; ++frame) {
-        VOController::Instance().WaitInThisFrame(); // as the open question does
+        VOController::Instance().SuspendThisFrame(); // as the open question does
         m_Runtime.Frame();
     }
     ASSERT_TRUE(hand);

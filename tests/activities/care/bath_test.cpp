@@ -14,7 +14,7 @@
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "pack.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
 

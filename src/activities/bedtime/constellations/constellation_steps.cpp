@@ -7,8 +7,8 @@ namespace Plumo {
 
 static bool JoinStars(engine::RehearsalStep& step) {
     struct Child {
-        StepHand Hand;
-        StepTap Tap;
+        SimulatedDrag Hand;
+        SimulatedTap Tap;
         int Joined = 0;
         const CustomDot* Star = nullptr;
         double Since = 0;
@@ -21,7 +21,7 @@ static bool JoinStars(engine::RehearsalStep& step) {
     step.FailAfter(120, "the stars are not joined");
     if (tap.Release()) return false;
     if (!sky->IsGameStarted()) {
-        hand.Drop();
+        hand.Release();
         return star;
     }
     if (sky->HintDot() != star) {
@@ -30,12 +30,12 @@ static bool JoinStars(engine::RehearsalStep& step) {
         since = step.Seconds();
     }
     if (joined < DRAGGED) {
-        const bool isThere = (hand.IsDown() || hand.Take(PixelOf(*star))) && hand.MoveTo(PixelOf(*star));
-        if (isThere && step.Seconds() - since > PAUSE) hand.Drop();
+        const bool isThere = (hand.IsDown() || hand.Press(PixelOf(*star))) && hand.MoveTo(PixelOf(*star));
+        if (isThere && step.Seconds() - since > PAUSE) hand.Release();
         return false;
     }
     if (hand.IsDown()) {
-        hand.Drop();
+        hand.Release();
         return false;
     }
     if (step.Seconds() - since > PAUSE) tap.Press(PixelOf(*star));

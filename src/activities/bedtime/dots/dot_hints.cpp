@@ -49,7 +49,7 @@ DragHint::DragHint() {
 }
 
 void DragHint::OnFrame() {
-    if (!VOController::Instance().IsWaiting()) m_TravelTime.Update();
+    if (!VOController::Instance().IsSuspended()) m_TravelTime.Update();
 }
 
 void DragHint::StartDragging(std::vector<Vector3> targets) {

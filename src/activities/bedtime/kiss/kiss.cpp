@@ -2,7 +2,7 @@
 
 #include "core/time/pause_manager.h"
 #include "engine/animation/clip_player.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 
 namespace Plumo {
 

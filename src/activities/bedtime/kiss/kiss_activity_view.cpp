@@ -7,8 +7,8 @@
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/animation_components.h"
+#include "presentation/animation/pulse_hint.h"
 #include "services/configuration/tunables.h"
 
 namespace Plumo {
@@ -100,7 +100,7 @@ void KissRuziReridIntroState::OnCreate() {
 
 void KissRuziReridIntroState::MiniGameReady(engine::SceneObject* faded) {
     KissRuziReridState::MiniGameReady(faded);
-    DoneAfter(FIRST_PART_VO);
+    FinishAfter(FIRST_PART_VO);
 }
 
 // --- Game: the kisses

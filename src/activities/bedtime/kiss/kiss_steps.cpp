@@ -8,7 +8,7 @@ namespace Plumo {
 static bool GiveKisses(engine::RehearsalStep& step) {
     constexpr double REACTION = 1;
     struct Child {
-        StepTap Tap;
+        SimulatedTap Tap;
         const Kiss* Seen = nullptr;
         double Since = 0;
     };

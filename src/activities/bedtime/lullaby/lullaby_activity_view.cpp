@@ -9,7 +9,7 @@
 #include "engine/sound/audio_source.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 
 namespace Plumo {
 

@@ -9,8 +9,8 @@ namespace Plumo {
 static bool PlayLullaby(engine::RehearsalStep& step) {
     constexpr double REACTION = 1;
     struct Child {
-        StepHand Hand;
-        StepTap Tap;
+        SimulatedDrag Hand;
+        SimulatedTap Tap;
         const MusicNote* Seen = nullptr;
         double Since = 0;
     };

@@ -3,7 +3,7 @@
 #include "engine/animation/clip_player.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 
 namespace Plumo {
 

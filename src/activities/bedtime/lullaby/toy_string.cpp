@@ -5,7 +5,7 @@
 #include "engine/graphics/collider.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 
 #include <algorithm>
 
@@ -73,7 +73,7 @@ void ToyString::OnItemDropInsideZone() {
     PullToy();
     if (m_PulseHint) m_PulseHint->StopHint();
     // Replaces a queued line that would still explain how to pull
-    VOController::Instance().PlayNextVO(VOController::Shuffled(VOConstants::CORRECT_ACTIONS));
+    VOController::Instance().PlayNextVO(VOController::PickLine(VOConstants::CORRECT_ACTIONS));
     m_InitalPosition = Owner().Position();
 }
 

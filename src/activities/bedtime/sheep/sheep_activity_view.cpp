@@ -10,8 +10,8 @@
 #include "flow/fade_controller.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
-#include "presentation/motion/idle_character.h"
+#include "presentation/animation/animation_components.h"
+#include "presentation/animation/idle_character.h"
 #include "services/configuration/configuration_manager.h"
 
 #include <algorithm>
@@ -82,7 +82,7 @@ void SheepActivityView::SpawnAnimal() {
     const std::vector<AnimalTrack*> tracks = FreeTracks(type);
     if (!original || tracks.empty()) return;
 
-    if (type == eAnimalType::SHEEP && m_PlayNoSheepTappedVO && !VOController::Instance().IsWaiting()) {
+    if (type == eAnimalType::SHEEP && m_PlayNoSheepTappedVO && !VOController::Instance().IsSuspended()) {
         VOController::Instance().PlayVO(VOConstants::SHEEP_HINT_NOSHEEP);
         m_PlayNoSheepTappedVO = false;
     }

@@ -27,7 +27,7 @@ static std::optional<engine::Vector2> FindSheep(const SheepActivityView& view) {
 
 static bool Count(engine::RehearsalStep& step) {
     struct Child {
-        StepTap Tap;
+        SimulatedTap Tap;
         int Goal = 0, Seen = 0;
         double Since = 0; // the last sheep
     };

@@ -5,7 +5,7 @@
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 
 #include <algorithm>
 

@@ -8,7 +8,7 @@ namespace Plumo {
 static bool CatchStars(engine::RehearsalStep& step) {
     constexpr double REACTION = 1.5; // seconds from one catch to the next
     struct Child {
-        StepTap Tap;
+        SimulatedTap Tap;
         double Since = 0;
     };
     auto& [tap, since] = step.State<Child>();

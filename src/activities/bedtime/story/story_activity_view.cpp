@@ -9,7 +9,7 @@
 #include "flow/character_item.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 
 namespace Plumo {
 

@@ -7,7 +7,7 @@ namespace Plumo {
 
 static bool PlacePieces(engine::RehearsalStep& step) {
     struct Child {
-        StepHand Hand;
+        SimulatedDrag Hand;
         engine::Ref<CustomPuzzlePiece> Piece;
         bool HasErred = false;
         double Since = 0;
@@ -21,7 +21,7 @@ static bool PlacePieces(engine::RehearsalStep& step) {
         if (view->LoosePieces().empty()) return true;
         if (step.Seconds() - since < PAUSE) return false;
         piece = view->LoosePieces().front();
-        hand.Take(PixelOf(piece->Owner().Position()));
+        hand.Press(PixelOf(piece->Owner().Position()));
         since = step.Seconds();
         return false;
     }
@@ -30,7 +30,7 @@ static bool PlacePieces(engine::RehearsalStep& step) {
     const engine::Vector3 book = view->Owner().Child("Book")->Position();
     const bool isThere = hand.MoveTo(PixelOf(hasErred ? book + way : book + engine::Vector3(0, -260, 0)));
     if (!isThere || step.Seconds() - since < LIFT) return false;
-    hand.Drop();
+    hand.Release();
     hasErred = true;
     since = step.Seconds();
     return false;

@@ -6,7 +6,7 @@
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 
 #include <algorithm>
 

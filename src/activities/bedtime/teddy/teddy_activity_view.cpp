@@ -4,7 +4,7 @@
 #include "flow/fade_controller.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 #include "presentation/touch/touch_manager.h"
 #include "services/configuration/tunables.h"
 

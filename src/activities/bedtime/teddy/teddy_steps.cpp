@@ -8,7 +8,7 @@ namespace Plumo {
 static bool LookForTeddy(engine::RehearsalStep& step) {
     constexpr double PATIENCE = 0.5;
     struct Child {
-        StepTap Tap;
+        SimulatedTap Tap;
         double Since = 0;
     };
     auto& [tap, since] = step.State<Child>();

@@ -2,9 +2,9 @@
 
 #include "activities/care/bath/bath_toy.h"
 #include "activities/care/grooming/custom_tools.h"
-#include "flow/waiting_things.h"
+#include "flow/pickups.h"
 #include "media/vo_constants.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 
 #include <algorithm>
 
@@ -78,13 +78,13 @@ void BathActivityView::OnNotify(ISubject* subject, const Value& args) {
 
 void BathActivityView::OnToolTouched(const ISubject* tool) {
     if (dynamic_cast<const CustomSoap*>(tool)) {
-        Waiting::StopPulsing(m_Soaps);
-        Waiting::SendHome(m_Soaps);
+        Pickups::StopPulsing(m_Soaps);
+        Pickups::ReturnToStart(m_Soaps);
     } else if (dynamic_cast<const CustomTowel*>(tool)) {
-        Waiting::StopPulsing(m_Towels);
-        Waiting::SendHome(m_Towels);
+        Pickups::StopPulsing(m_Towels);
+        Pickups::ReturnToStart(m_Towels);
     } else {
-        Waiting::StopPulsing(*m_ShowerHead);
+        Pickups::StopPulsing(*m_ShowerHead);
     }
 }
 
@@ -95,17 +95,17 @@ void BathActivityView::PlayHints() {
         m_ShowerHead->IsTouched())
         return;
     if (m_ShowerHead->IsUsable())
-        Waiting::Pulse(*m_ShowerHead);
+        Pickups::Pulse(*m_ShowerHead);
     else if (NumberOfStepsCompleted() == 0)
-        Waiting::PulseWithoutPause(m_Soaps);
+        Pickups::PulseWithoutPause(m_Soaps);
     else
-        Waiting::PulseInTurn(m_Towels);
+        Pickups::PulseInTurn(m_Towels);
 }
 
 void BathActivityView::OnSoaped() {
     FinishStep();
     for (const auto& soap : m_Soaps) soap->DisableSoap();
-    Waiting::SendHome(m_Soaps);
+    Pickups::ReturnToStart(m_Soaps);
     m_ShowerHead->EnableShowerHead();
     PlayHints();
     m_Reminder.Say(Lines().Rinse);
@@ -126,7 +126,7 @@ void BathActivityView::OnRinsed() {
 void BathActivityView::OnClean() {
     CountStep(); // without praise: the closing line has it
     for (const auto& towel : m_Towels) towel->DisableTowel();
-    Waiting::SendHome(m_Towels);
+    Pickups::ReturnToStart(m_Towels);
     m_Reminder.Stop();
     for (auto* toy : Owner().FindAllInChildren<BathAimelessInteractions>()) toy->m_Mute = true;
     FinishGame(m_Finale ? m_Finale.Get() : m_CompletionStars.Get());

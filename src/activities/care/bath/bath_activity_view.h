@@ -41,7 +41,7 @@ private:
     std::vector<engine::Ref<CustomTowel>> m_Towels;
     engine::Ref<SingleAnimationWrapper> m_CompletionStars, m_Finale; // after a step, and at the end
     engine::Ref<GroomingActivityController> m_ActivityController;
-    Reminder m_Reminder{{.Seconds = HINT_DELAY, .HoldsWhilePaused = false}};
+    Reminder m_Reminder{{.Seconds = HINT_DELAY, .PausesWithGame = false}};
 };
 
 } // namespace Plumo

@@ -2,7 +2,7 @@
 // A toy that floats in the tub: squeezed it goes flat, and a moment after it is let go it fills with air
 // again.
 #include "core/time/stoppable_coroutine.h"
-#include "presentation/motion/aimless_interactions.h"
+#include "presentation/animation/aimless_interactions.h"
 
 namespace Plumo {
 

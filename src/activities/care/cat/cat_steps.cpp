@@ -14,14 +14,14 @@ static bool Stroke(engine::RehearsalStep& step) {
     constexpr float WIDTH = 180, TURNS = 2.5f; // units to either side, radians a second
     const auto* cat = engine::Scenes::FindFirst<ScrubbingAnimationController>();
     if (!cat) step.Fail("there is no cat");
-    auto& hand = step.State<StepHand>();
+    auto& hand = step.State<SimulatedDrag>();
     if (step.Seconds() >= step.Number(0, 1000) || cat->IsAsleep()) {
-        hand.Drop();
+        hand.Release();
         return true;
     }
     step.FailAfter(40, "it doesn't fall asleep");
     const auto place = PixelOf(engine::Vector3(WIDTH * std::sin(step.Seconds() * TURNS) - 40, -60, 0));
-    if (hand.Take(place)) hand.MoveTo(place);
+    if (hand.Press(place)) hand.MoveTo(place);
     return false;
 }
 REHEARSAL_STEP("stroke", Stroke)

@@ -6,7 +6,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "media/vo_constants.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 
 namespace Plumo {
 
@@ -24,7 +24,7 @@ void TibbetActivityView::Describe(engine::Type<TibbetActivityView>& type) {
 TibbetActivityView::TibbetActivityView()
     : m_Inactivity({.Seconds = INACTIVE_TIME,
                     .Lines = Reminder::Line(VOConstants::TIBBET_ICON),
-                    .HoldsWhilePaused = false}) {
+                    .PausesWithGame = false}) {
     m_Inactivity.m_OnRemind.Add(this, &TibbetActivityView::ShowHint);
 }
 

@@ -4,7 +4,7 @@
 #include "flow/activity_view.h"
 #include "flow/character_item.h"
 #include "flow/reminder.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 
 namespace Plumo {
 

@@ -10,7 +10,7 @@
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 
 #include <algorithm>
 

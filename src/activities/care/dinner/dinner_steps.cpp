@@ -16,8 +16,8 @@ namespace Plumo {
 namespace {
 
 struct Child {
-    StepTap Tap;
-    StepHand Hand;
+    SimulatedTap Tap;
+    SimulatedDrag Hand;
     int Rest = 0; // frames until the next bite
 };
 
@@ -34,10 +34,10 @@ void Bite(const EatingCanvas& food, Child& child) {
 }
 
 // A press counts a few frames later; one that wasn't noticed among too many fingers is tried again.
-void Hold(const FingerDownAnimation& drink, StepHand& hand) {
+void Hold(const FingerDownAnimation& drink, SimulatedDrag& hand) {
     constexpr int NOTICED = 5;
-    hand.Take(PixelOf(drink));
-    if (hand.Frames() > NOTICED && !drink.IsPlaying()) hand.Drop();
+    hand.Press(PixelOf(drink));
+    if (hand.Frames() > NOTICED && !drink.IsPlaying()) hand.Release();
 }
 
 bool Eat(engine::RehearsalStep& step) {
@@ -49,7 +49,7 @@ bool Eat(engine::RehearsalStep& step) {
         view->MealsEaten() >= size_t(step.Number(0, 3)) || step.Seconds() >= step.Number(1, 1000);
     if (isEnough || !meal || !TouchManager::Instance().IsHandlingTouches()) {
         child.Tap.Release();
-        child.Hand.Drop();
+        child.Hand.Release();
         return isEnough;
     }
     step.FailAfter(120, meal->Name() + " is never eaten up");

@@ -7,7 +7,7 @@
 #include "engine/objects/random.h"
 #include "media/audio_manager.h"
 #include "media/vo_constants.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 
 #include <utility>
 

@@ -5,7 +5,7 @@
 #include "engine/graphics/renderer.h"
 #include "engine/objects/random.h"
 #include "media/audio_manager.h"
-#include "presentation/motion/cycle_animation.h"
+#include "presentation/animation/cycle_animation.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 namespace Plumo {

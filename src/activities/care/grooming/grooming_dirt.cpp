@@ -7,7 +7,7 @@
 #include "engine/graphics/camera.h"
 #include "engine/graphics/collider.h"
 #include "engine/graphics/renderer.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 #include <algorithm>

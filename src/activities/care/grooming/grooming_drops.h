@@ -1,7 +1,7 @@
 #pragma once
 // What the tools leave on a body: soap bubbles that shimmer until foam, wind or their tool ends them, and water drops that
 // hang until wind or their tool sends them off. A tool creates them, is notified of their end and destroys them.
-#include "presentation/motion/cycle_animation.h"
+#include "presentation/animation/cycle_animation.h"
 
 namespace engine {
 class Clip;

@@ -8,7 +8,7 @@
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "presentation/motion/cycle_animation.h"
+#include "presentation/animation/cycle_animation.h"
 #include "services/configuration/tunables.h"
 
 #include <algorithm>

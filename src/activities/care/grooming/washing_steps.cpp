@@ -15,10 +15,10 @@ namespace Plumo {
 namespace {
 
 struct Washer {
-    StepHand Hand;
+    SimulatedDrag Hand;
     engine::Ref<GroomingActivityTool> Tool; // in the hand
     void LetGo() {
-        Hand.Drop();
+        Hand.Release();
         Tool = nullptr;
     }
 } s_Washer;
@@ -53,9 +53,9 @@ void Rub(const GroomingActivityDirt& dirt) {
     if (!tool) return;
     held = tool;
     if (!hand.IsDown())
-        hand.Take(PixelOf(*tool));
+        hand.Press(PixelOf(*tool));
     else if (dynamic_cast<Tap*>(tool))
-        hand.MoveTo(hand.Place());
+        hand.MoveTo(hand.Position());
     else
         hand.Rub(PixelOf(dirt.Owner().Position()), PixelOf(WorkingPoint(*tool)));
 }

@@ -4,9 +4,9 @@
 #include "engine/animation/clip.h"
 #include "engine/animation/clip_player.h"
 #include "engine/objects/clock.h"
-#include "flow/waiting_things.h"
+#include "flow/pickups.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 #include "services/configuration/tunables.h"
 
 #include <algorithm>
@@ -55,7 +55,7 @@ void HandWashingIntroState::OnCreate() {
 
 void HandWashingIntroState::MiniGameReady(engine::SceneObject* faded) {
     MiniGameState::MiniGameReady(faded);
-    DoneAfter(LENGTH);
+    FinishAfter(LENGTH);
 }
 
 // --- The game
@@ -113,10 +113,10 @@ void HandWashingGameState::OnNotify(ISubject* subject, const Value& args) {
     if (!isTaken && !args.Is(eTouch::TouchEnded)) return;
     isTaken ? m_Reminder.Stop() : m_Reminder.Start();
     if (dynamic_cast<Tap*>(subject)) return isTaken ? StartWashingHand() : StopWashingHand();
-    Waiting::StopPulsing(m_Soaps);
-    Waiting::StopPulsing(m_Towels);
-    Waiting::SendHome(m_Soaps);
-    Waiting::SendHome(m_Towels);
+    Pickups::StopPulsing(m_Soaps);
+    Pickups::StopPulsing(m_Towels);
+    Pickups::ReturnToStart(m_Soaps);
+    Pickups::ReturnToStart(m_Towels);
     isTaken ? StartSoapDryingHand() : StopSoapDryingHand();
 }
 
@@ -128,7 +128,7 @@ void HandWashingGameState::PlayHands(const std::string& clip, const std::string&
 }
 
 void HandWashingGameState::StartWashingHand() {
-    Waiting::StopPulsing(*m_ShowerHead);
+    Pickups::StopPulsing(*m_ShowerHead);
     PlayHands(m_MirraStartWashingHands, m_MirraCycleWashingHands);
     m_IsRinsing = true;
 }
@@ -140,9 +140,9 @@ void HandWashingGameState::StopWashingHand() {
 
 // Makes the usable tools pulse.
 void HandWashingGameState::PlayHints() {
-    if (m_ShowerHead && m_ShowerHead->IsUsable()) Waiting::Pulse(*m_ShowerHead);
-    if (!m_Soaps.empty() && m_Soaps.front()->IsUsable()) Waiting::PulseInTurn(m_Soaps);
-    if (!m_Towels.empty() && m_Towels.front()->IsUsable()) Waiting::PulseInTurn(m_Towels);
+    if (m_ShowerHead && m_ShowerHead->IsUsable()) Pickups::Pulse(*m_ShowerHead);
+    if (!m_Soaps.empty() && m_Soaps.front()->IsUsable()) Pickups::PulseInTurn(m_Soaps);
+    if (!m_Towels.empty() && m_Towels.front()->IsUsable()) Pickups::PulseInTurn(m_Towels);
 }
 
 // --- Steps
@@ -186,7 +186,7 @@ void HandWashingGameState::CharacterAllRinsed() {
 
 void HandWashingGameState::CharacterAllSoaped() {
     for (const auto& soap : m_Soaps) soap->DisableSoap();
-    Waiting::SendHome(m_Soaps);
+    Pickups::ReturnToStart(m_Soaps);
     m_ShowerHead->EnableShowerHead();
     m_RinsingTimer = 0;
     SingleAnimationWrapper::PlayOrSkip(m_CompletionStars);
@@ -197,7 +197,7 @@ void HandWashingGameState::CharacterAllSoaped() {
 
 void HandWashingGameState::CharacterAllCleaned() {
     for (const auto& towel : m_Towels) towel->DisableTowel();
-    Waiting::SendHome(m_Towels);
+    Pickups::ReturnToStart(m_Towels);
     m_Reminder.Stop();
     if (m_ActivityView) m_ActivityView->CountStep();
     if (auto* view = dynamic_cast<HandWashingView*>(m_ActivityView.Get())) view->OnHandsClean();

@@ -79,7 +79,7 @@ void DrawerController::OnClothingItemPlaced(const DrawerItem& item) {
 void DrawerController::CheckActivityCompletion() {
     if (m_HasHat && m_HasTop && m_HasPants) return NotifyObservers(GAME_FINISH);
     // Queued, because the introduction may still be playing.
-    VOController::Instance().PlayVO(VOController::Shuffled(VOConstants::PYJAMA_POSITIVE_FEEDBACK).Queued());
+    VOController::Instance().PlayVO(VOController::PickLine(VOConstants::PYJAMA_POSITIVE_FEEDBACK).Queued());
 }
 
 bool DrawerController::HasItemBeenSet(const Drawer& drawer) const {

@@ -5,7 +5,7 @@
 #include "engine/animation/clip_player.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 
 #include <algorithm>
 

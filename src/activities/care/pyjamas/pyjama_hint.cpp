@@ -50,7 +50,7 @@ void PyjamaHint::Hint() {
     const engine::SceneObject* anchor = m_HintReady ? NextDrawer() : nullptr;
     if (!anchor) return; // the next notification starts the wait anew
     const VOController& voice = VOController::Instance();
-    if (voice.CanPlayVO() && !voice.IsWaiting())
+    if (voice.CanPlayVO() && !voice.IsSuspended())
         StartAnimation(*anchor);
     else
         m_InactiveTimer.Start(WAIT_FOR_END_VO);

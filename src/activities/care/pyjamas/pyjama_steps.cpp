@@ -30,8 +30,8 @@ const DrawerIcon* FindIcon(const Drawer& drawer) {
 
 bool Dress(engine::RehearsalStep& step) {
     struct Child {
-        StepTap Tap;
-        StepHand Hand;
+        SimulatedTap Tap;
+        SimulatedDrag Hand;
         double Since = -1;         // a drawer began to roll, or he put something on
         std::optional<int> Before; // pieces that he wore at first
     };
@@ -58,7 +58,7 @@ bool Dress(engine::RehearsalStep& step) {
         if (child.Hand.Drag(PixelOf(*garment), PixelOf(boy))) child.Since = step.Seconds();
         return false;
     }
-    child.Hand.Drop(); // the drawer that it reached into was closed
+    child.Hand.Release(); // the drawer that it reached into was closed
     const auto next = std::ranges::find_if_not(drawers->Drawers(), isWorn);
     if (next == drawers->Drawers().end()) return true;
     child.Tap.Press(PixelOf(*FindIcon(**next)));

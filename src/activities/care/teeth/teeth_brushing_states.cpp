@@ -8,10 +8,10 @@
 #include "core/texts/names.h"
 #include "engine/graphics/renderer.h"
 #include "engine/objects/random.h"
-#include "flow/waiting_things.h"
+#include "flow/pickups.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/widgets/ui_button.h"
 #include "video/native_movie_player.h"
@@ -58,12 +58,12 @@ void TeethBrushingState::MiniGameReady(engine::SceneObject* faded) {
 }
 
 void TeethBrushingState::ShowHint() {
-    if (m_ThingToTake) Waiting::Pulse(*m_ThingToTake);
+    if (m_ThingToTake) Pickups::Pulse(*m_ThingToTake);
 }
 
 void TeethBrushingState::StopHint() {
     m_Hint.Touched();
-    if (m_ThingToTake) Waiting::StopPulsing(*m_ThingToTake);
+    if (m_ThingToTake) Pickups::StopPulsing(*m_ThingToTake);
     if (m_HandHintAnimation) m_HandHintAnimation->Hide();
 }
 
@@ -125,7 +125,7 @@ void GameSelectionState::ShowHint() {
     std::erase(waiting, m_CurrentDragItem);
     if (waiting.empty()) return;
     const TeethBrushingDraggableItem& item = *engine::Random::Pick(waiting);
-    Waiting::Pulse(item);
+    Pickups::Pulse(item);
     if (!m_HandHintAnimation) return;
     m_HandHintAnimation->Show(item.Owner().Position(), item.TargetPosition());
     if (!m_Hint.IsStarted()) return; // as the game begins, the view's first lines say it
@@ -135,8 +135,8 @@ void GameSelectionState::ShowHint() {
 
 void GameSelectionState::StopHint() {
     TeethBrushingState::StopHint();
-    Waiting::StopPulsing(m_Brushes.Things);
-    Waiting::StopPulsing(m_Pastes.Things);
+    Pickups::StopPulsing(m_Brushes.Things);
+    Pickups::StopPulsing(m_Pastes.Things);
 }
 
 void GameSelectionState::OnNotify(ISubject* subject, const Value& args) {

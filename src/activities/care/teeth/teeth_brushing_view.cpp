@@ -2,7 +2,7 @@
 
 #include "activities/care/teeth/teeth_brushing_states.h"
 #include "media/audio_manager.h"
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 namespace Plumo {

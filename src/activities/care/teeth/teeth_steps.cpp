@@ -20,8 +20,8 @@ using Item = TeethBrushingDraggableItem;
 namespace {
 
 struct Child {
-    StepHand Hand;
-    StepTap Tap;
+    SimulatedDrag Hand;
+    SimulatedTap Tap;
 };
 
 // One brush, then one tube.
@@ -44,9 +44,9 @@ void Choose(Child& child) {
 void Rub(const TeethBrushingCanvas& canvas, Child& child) {
     const auto& points = canvas.Evaluation().Checkpoints();
     const auto bare = std::ranges::find(points, false, &CanvasEvaluationCheckpoint::IsHit);
-    if (bare == points.end() || canvas.Evaluation().IsCompleted()) return child.Hand.Drop();
+    if (bare == points.end() || canvas.Evaluation().IsCompleted()) return child.Hand.Release();
     const engine::Vector2 place = PixelOf(Vector3(bare->Position, 0));
-    if (child.Hand.Take(place)) child.Hand.MoveTo(place);
+    if (child.Hand.Press(place)) child.Hand.MoveTo(place);
 }
 
 bool Brush(engine::RehearsalStep& step) {
@@ -58,7 +58,7 @@ bool Brush(engine::RehearsalStep& step) {
         view->NumberOfStepsCompleted() >= int(step.Number(0, 4)) || step.Seconds() >= step.Number(1, 1000);
     // Not while one step fades into the next.
     const bool isAllowed = TouchManager::Instance().IsHandlingTouches();
-    if (isEnough || !isAllowed) child.Hand.Drop();
+    if (isEnough || !isAllowed) child.Hand.Release();
     if (isEnough || !isAllowed || hasTapped) return isEnough;
     step.FailAfter(60, "only " + std::to_string(view->NumberOfStepsCompleted()) + " steps are done");
     if (const auto* canvas = engine::Scenes::FindFirst<TeethBrushingCanvas>())

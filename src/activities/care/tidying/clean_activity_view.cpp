@@ -7,7 +7,7 @@
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 
 #include <algorithm>
 
@@ -56,7 +56,7 @@ CleanActivityView::CleanActivityView()
     : m_Inactivity({.Seconds = INACTIVE_TIMER,
                     .Lines = Reminder::Line(VOConstants::CLEANUP_HINT),
                     .Every = HINT_ROTATION,
-                    .Which = 2}) {
+                    .First = 2}) {
     m_Inactivity.m_OnRemind.Add(this, &CleanActivityView::StartHint);
     m_DragVOTimer.SetHandlingPauseManager(true);
     m_DragVOTimer.m_OnDone.Add(this, &CleanActivityView::PlayItemVO);
@@ -221,7 +221,7 @@ void CleanActivityView::OnStored(CleanDraggableItem& item) {
         item.Owner().SetLocalPosition({0, 0, 0});
     }
     // Replaces a queued line that would still say where the thing belongs.
-    VOController::Instance().PlayNextVO(VOController::Shuffled(QUICK_PRAISE));
+    VOController::Instance().PlayNextVO(VOController::PickLine(QUICK_PRAISE));
     CheckIfClean();
 }
 
@@ -243,8 +243,8 @@ void CleanActivityView::CheckIfClean() {
     FinishGame();
 }
 
-void CleanActivityView::OnLeft() {
-    ActivityView::OnLeft();
+void CleanActivityView::OnUnload() {
+    ActivityView::OnUnload();
     AudioManager::Instance().RemoveLoopingSFX(STORAGE_HINT_SFX);
 }
 

@@ -25,7 +25,7 @@ public:
     void OnGameBegin() override;
 
 protected:
-    void OnLeft() override;
+    void OnUnload() override;
 
 private:
     using eStoringType = CleanStoringBox::eStoringType;

@@ -2,7 +2,7 @@
 
 #include "engine/animation/tween.h"
 #include "engine/graphics/collider.h"
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 namespace Plumo {

@@ -17,7 +17,7 @@ static CleanDraggableItem* NextThing() {
 
 static bool Tidy(engine::RehearsalStep& step) {
     struct Child {
-        StepHand Hand;
+        SimulatedDrag Hand;
         engine::Ref<CleanDraggableItem> Thing;
         double Since = -1; // it was let go
         int Stored = 0;

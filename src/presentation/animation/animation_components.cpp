@@ -1,4 +1,4 @@
-#include "presentation/motion/animation_components.h"
+#include "presentation/animation/animation_components.h"
 
 #include "core/time/pause_manager.h"
 #include "engine/animation/clip_player.h"

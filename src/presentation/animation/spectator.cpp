@@ -1,4 +1,4 @@
-#include "presentation/motion/spectator.h"
+#include "presentation/animation/spectator.h"
 
 #include "engine/animation/clip_player.h"
 

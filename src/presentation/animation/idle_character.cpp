@@ -1,4 +1,4 @@
-#include "presentation/motion/idle_character.h"
+#include "presentation/animation/idle_character.h"
 
 #include "core/time/pause_manager.h"
 #include "engine/animation/clip.h"

@@ -1,4 +1,4 @@
-#include "presentation/motion/bezier_path.h"
+#include "presentation/animation/bezier_path.h"
 
 #include "core/math/geometry.h"
 #include "core/math/vectors.h"

@@ -1,4 +1,4 @@
-#include "presentation/motion/pulse_hint.h"
+#include "presentation/animation/pulse_hint.h"
 
 #include "core/time/pause_manager.h"
 #include "engine/animation/clip.h"
@@ -56,7 +56,7 @@ void PulseHint::StartAnimation() {
 }
 
 void PulseHint::OnFrame() {
-    if (m_Stopped || PauseManager::Instance().IsPaused() || VOController::Instance().IsWaiting()) return;
+    if (m_Stopped || PauseManager::Instance().IsPaused() || VOController::Instance().IsSuspended()) return;
     if (m_HintPlaying) {
         if (m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) return;
         m_HintPlaying = false;
@@ -74,7 +74,7 @@ void HintHand::Describe(Type<HintHand>& type) {
 }
 
 void HintHand::OnLateFrame() {
-    FindComponent<FadeGroup>()->SetAlpha(VOController::Instance().IsWaiting() ? 0 : 1);
+    FindComponent<FadeGroup>()->SetAlpha(VOController::Instance().IsSuspended() ? 0 : 1);
 }
 
 } // namespace Plumo

@@ -1,4 +1,4 @@
-#include "presentation/motion/plumo_animator.h"
+#include "presentation/animation/plumo_animator.h"
 
 #include "core/texts/text.h"
 #include "engine/objects/log.h"

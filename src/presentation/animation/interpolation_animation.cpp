@@ -1,4 +1,4 @@
-#include "presentation/motion/interpolation_animation.h"
+#include "presentation/animation/interpolation_animation.h"
 
 #include "engine/graphics/camera.h"
 #include "engine/objects/clock.h"

@@ -1,4 +1,4 @@
-#include "presentation/motion/aimless_interactions.h"
+#include "presentation/animation/aimless_interactions.h"
 
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"

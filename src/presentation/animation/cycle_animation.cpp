@@ -1,4 +1,4 @@
-#include "presentation/motion/cycle_animation.h"
+#include "presentation/animation/cycle_animation.h"
 
 #include "engine/animation/clip_player.h"
 #include "presentation/sprites/plumo_animated_sprite.h"

@@ -1,4 +1,4 @@
-#include "presentation/motion/hover.h"
+#include "presentation/animation/hover.h"
 
 #include "core/time/pause_manager.h"
 #include "engine/objects/clock.h"
