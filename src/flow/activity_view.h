@@ -31,9 +31,9 @@
 //  5. A Reminder (reminder.h) gives hints to a child who does nothing. The templates of pickups.h make draggable
 //     objects pulse in turn and return to their places. Content that rotates from evening to evening is a CharacterItem.
 //  6. Scene. content/scenes/NAME.json: a root with the view, "m_TobikAssets" and "m_MirraAssets" when both can play, a
-//     backdrop, and the templates of content/resources/Prefabs/Shared (Takeable for what can be picked up, Praise after a
+//     backdrop, and the templates of content/resources/Prefabs/Shared (Draggable for what can be picked up, Praise after a
 //     step, Finale at the end, PointingHand) and Prefabs/Characters, whose characters react through a Reaction or a
-//     Spectator. Keep touchable objects within 960 units, and the upper left 150 x 150 free for the home button.
+//     NotificationAnimator. Keep touchable objects within 960 units, and the upper left 150 x 150 free for the home button.
 //  7. Rehearsal. tests/evening/NAME.txt begins with "activity NAME", which opens it as the house map does. NAME_steps.cpp
 //     beside the view says how a child plays it to its end: ACTIVITY_PLAY (activity_steps.h), with a SimulatedTap for what
 //     is tapped and a SimulatedDrag for what is dragged. Take pictures all along and look at them.

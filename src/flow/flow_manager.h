@@ -84,7 +84,7 @@ public:
     void SetOnBackButtonPressed(engine::Callback<> pressed) { m_OnBackButtonPressed = std::move(pressed); }
     // The handler that is set now.
     const engine::Callback<>& OnBackButtonPressed() const { return m_OnBackButtonPressed; }
-    // Raised when the back key is pressed in a view that leaves the game on it; exit_question.cpp listens.
+    // Raised when the back key is pressed in a view that leaves the game on it; exit_dialog.cpp listens.
     inline static engine::RuntimeScoped<engine::Event<>> OnExitRequested;
     void SetOnOrientationChanged(engine::Callback<eOrientation> changed) {
         m_OnOrientationChanged = std::move(changed);

@@ -12,7 +12,7 @@
 namespace Plumo {
 
 // Names the looping sounds that still play, except the music and the night's ambience ("UIMusic").
-static std::string WhatGoesOn() {
+static std::string FindEndlessSound() {
     const engine::AudioSource* music = nullptr;
     for (const engine::AudioSource* source : engine::Scenes::FindAll<engine::AudioSource>()) {
         if (!source->IsPlaying() || !source->IsLooping() || source->Name() == "UIMusic") continue;
@@ -22,7 +22,7 @@ static std::string WhatGoesOn() {
     return {};
 }
 
-static std::string WhatIsRestless() {
+static std::string FindUnfinishedTouch() {
     for (const TouchHandler* handler : TouchManager::Instance().ActiveTouchHandlers())
         return handler->ToString() + " holds a finger";
     for (UIButton* button : engine::Scenes::FindAll<UIButton>()) {
@@ -34,17 +34,17 @@ static std::string WhatIsRestless() {
     for (DraggableItem* item : engine::Scenes::FindAll<DraggableItem>()) {
         const engine::Vector3 position = item->Owner().Position();
         const bool isInPlace = glm::distance(position, item->InitialPosition()) < 1;
-        const engine::Vector2 place(camera->WorldToScreen(position));
-        if (!isInPlace && !camera->PixelRect().Contains(place))
+        const engine::Vector2 pixel(camera->WorldToScreen(position));
+        if (!isInPlace && !camera->PixelRect().Contains(pixel))
             return "the toy " + item->Name() + " is out of sight";
     }
     return {};
 }
 
 static bool ExpectRest(engine::RehearsalStep& step) {
-    const std::string restless = WhatIsRestless() + WhatGoesOn();
-    if (!restless.empty()) step.FailAfter(5, restless); // toys may still be moving back to their places
-    return restless.empty();
+    const std::string reason = FindUnfinishedTouch() + FindEndlessSound();
+    if (!reason.empty()) step.FailAfter(5, reason); // toys may still be moving back to their places
+    return reason.empty();
 }
 REHEARSAL_STEP("expect rest", ExpectRest)
 

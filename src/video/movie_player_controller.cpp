@@ -3,7 +3,7 @@
 //
 // Invariant: the named receiver gets exactly one of "OnMovieCompleted", "OnMovieSkipped" and "OnMovieFailed", whatever
 // happens. Only a person can skip. A missing or broken film shows the game's title card for a moment and then reports a
-// failure, so that nobody gets stuck. A new film replaces one that still plays, which then reports nothing. The player
+// failure, so that the game goes on. A new film replaces one that still plays, which then reports nothing. The player
 // closes when its receiver is destroyed.
 #include "engine/graphics/camera.h"
 #include "engine/graphics/collider.h"
@@ -48,8 +48,8 @@ struct Settings {
 };
 engine::RuntimeScoped<Settings> s_Settings;
 
-constexpr float CARD_SECONDS = 2;
-constexpr float MELT_SECONDS = 0.3f; // fade-in over the scene, and fade-out after a whole film
+constexpr float TITLE_CARD_SECONDS = 2;
+constexpr float FADE_SECONDS = 0.3f; // fade-in over the scene, and fade-out after a whole film
 constexpr float DEPTH = -90;         // in front of everything else
 constexpr float DEPTH_BEHIND = 10;   // behind the controls that a scene brings along
 
@@ -76,17 +76,17 @@ public:
         type.Requires<FadeGroup>();
     }
 
-    void Begin(bool melts) {
-        m_Alpha = melts ? 0 : 1;
+    void Begin(bool fadesIn) {
+        m_Alpha = fadesIn ? 0 : 1;
         FindComponent<FadeGroup>()->SetAlpha(m_Alpha);
         m_Receiver = Scenes::FindObject(m_Settings.Receiver);
         const auto* controls = Scenes::FindFirst<NativeMoviePlayerComponent>();
         Owner().SetLayer(Layers::GUI);
         Owner().SetLocalPosition({0, 0, controls ? controls->Owner().Position().z + DEPTH_BEHIND : DEPTH});
-        Color around = CameraManager::CLEAR_COLOR;
-        around.a = 1;
-        AddPicture("Around", 2, Vector2(4000), nullptr).SetColor(around);
-        if (!controls) TakeTouches();
+        Color letterbox = CameraManager::CLEAR_COLOR;
+        letterbox.a = 1;
+        AddPicture("Letterbox", 2, Vector2(4000), nullptr).SetColor(letterbox);
+        if (!controls) CreateControls();
     }
 
     // Without a separate sound file the film's own sound is played.
@@ -94,13 +94,13 @@ public:
         const auto film = file.empty() ? nullptr : Film::LoadFile(file);
         auto sound = soundFile.empty() ? nullptr : AudioClip::LoadFile(soundFile);
         if (!sound && film && !film->Tracks().empty()) sound = film->Tracks().front().Sound;
-        auto& speaker = *FindComponent<AudioSource>();
-        speaker.SetVolume(m_Settings.Volume);
-        speaker.SetClip(std::move(sound));
+        auto& source = *FindComponent<AudioSource>();
+        source.SetVolume(m_Settings.Volume);
+        source.SetClip(std::move(sound));
 
         auto& player = *FindComponent<FilmPlayer>();
         player.SetFilm(film);
-        player.SetSound(&speaker);
+        player.SetSound(&source);
         player.ReportEnd({this, &MoviePlayerController::OnFilmEnded});
         player.Play();
         if (!film) return;
@@ -110,16 +110,16 @@ public:
     }
 
     // A film on a server is first downloaded into a file of this player.
-    void Fetch(const std::string& url) {
+    void Download(const std::string& url) {
         m_Request = HttpRequest::Make(url);
         m_Request->MaxRedirects = 3;
         m_Request->File = "Videos/Movie" + std::to_string(Owner().Id());
-        m_Request->OnDone.Add(this, &MoviePlayerController::OnFetched);
+        m_Request->OnDone.Add(this, &MoviePlayerController::OnDownloaded);
         m_Request->Send();
     }
 
     // Closes without a report: the receiver gets that of the next film.
-    void Abandon() {
+    void CloseSilently() {
         m_HasReported = true;
         DestroyNow(&Owner());
     }
@@ -144,17 +144,17 @@ public:
                 player.Pause();
         }
         const bool isSlider = m_Slider && subject == static_cast<ISubject*>(m_Slider.Get());
-        if (isSlider && !m_IsSliderFollowing && player.GetFilm())
+        if (isSlider && !m_IsUpdatingSlider && player.GetFilm())
             player.SetTime(m_Slider->Ratio() * player.GetFilm()->Length());
     }
 
     void OnFrame() override {
         m_Time += Clock::Delta();
-        m_Alpha += (m_IsLeaving ? -1 : 1) * Clock::Delta() / MELT_SECONDS;
+        m_Alpha += (m_IsFadingOut ? -1 : 1) * Clock::Delta() / FADE_SECONDS;
         FindComponent<FadeGroup>()->SetAlpha(std::clamp(m_Alpha, 0.0f, 1.0f));
-        if (m_IsLeaving ? m_Alpha <= 0 : !m_Receiver)
+        if (m_IsFadingOut ? m_Alpha <= 0 : !m_Receiver)
             Destroy(&Owner());
-        else if (m_CardEnd > 0 && m_Time >= m_CardEnd)
+        else if (m_TitleCardEnd > 0 && m_Time >= m_TitleCardEnd)
             End("OnMovieFailed");
         else if (m_Slider)
             MoveSlider();
@@ -182,7 +182,7 @@ private:
         return renderer;
     }
 
-    void TakeTouches() {
+    void CreateControls() {
         FindComponent<BoxCollider>()->SetBox({0, 0, 1}, {4000, 4000, 1});
         RegisterTouches(m_Screen, *this, TouchHandler::Priority::Critical, {.Multiple = true});
         using enum eMovieSetting;
@@ -202,9 +202,9 @@ private:
     void MoveSlider() {
         const FilmPlayer& player = *FindComponent<FilmPlayer>();
         if (!player.GetFilm()) return;
-        m_IsSliderFollowing = true;
+        m_IsUpdatingSlider = true;
         m_Slider->SetRatio(float(player.Time() / player.GetFilm()->Length()));
-        m_IsSliderFollowing = false;
+        m_IsUpdatingSlider = false;
     }
 
     template <class T = UIButton>
@@ -219,9 +219,9 @@ private:
         return button;
     }
 
-    void OnFetched(HttpRequest& request) {
-        const bool isThere = !request.IsNetworkError() && !request.IsHttpError();
-        if (!m_HasReported) Play(isThere ? Files::ResolvePath(request.File) : std::string(), {});
+    void OnDownloaded(HttpRequest& request) {
+        const bool isDownloaded = !request.IsNetworkError() && !request.IsHttpError();
+        if (!m_HasReported) Play(isDownloaded ? Files::ResolvePath(request.File) : std::string(), {});
     }
 
     void Skip() {
@@ -229,18 +229,18 @@ private:
     }
 
     void OnFilmEnded(eFilmEnd end) {
-        if (end == eFilmEnd::COMPLETED) return Leave();
+        if (end == eFilmEnd::COMPLETED) return FadeOut();
         if (end != eFilmEnd::FAILED) return End("OnMovieFailed");
-        m_CardEnd = m_Time + CARD_SECONDS;
+        m_TitleCardEnd = m_Time + TITLE_CARD_SECONDS;
         if (auto card = Resources::Load<Texture>("Backdrops/StartUp")) {
             const Vector2 size = SizeOnScreen(*card, eScaleType::FULLSCREEN);
             AddPicture("Card", 0, size, std::move(card));
         }
     }
 
-    void Leave() {
+    void FadeOut() {
         if (std::exchange(m_HasReported, true)) return;
-        m_IsLeaving = true;
+        m_IsFadingOut = true;
         m_Alpha = 1;
         m_Screen.reset();
         for (const auto& [button, isAlwaysVisible] : m_Buttons)
@@ -262,9 +262,9 @@ private:
     Ref<UIButton> m_SkipButton, m_ActionButton, m_PauseButton;
     Ref<UISlider> m_Slider;
     std::vector<std::pair<Ref<SceneObject>, bool>> m_Buttons; // and whether they are always visible
-    float m_Time = 0, m_CardEnd = 0;
+    float m_Time = 0, m_TitleCardEnd = 0;
     float m_Alpha = 1;
-    bool m_HasReported = false, m_IsLeaving = false, m_IsSliderFollowing = false;
+    bool m_HasReported = false, m_IsFadingOut = false, m_IsUpdatingSlider = false;
 };
 REGISTER_TYPE(MoviePlayerController)
 
@@ -276,25 +276,25 @@ static std::string StreamingFile(const std::string& path) {
 
 static MoviePlayerController& NewPlayer() {
     auto* earlier = Scenes::FindFirst<MoviePlayerController>();
-    if (earlier) earlier->Abandon();
+    if (earlier) earlier->CloseSilently();
     auto& player = SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>();
     player.Begin(!earlier); // no fade-in between two films
     return player;
 }
 
 static Value PlayFromAsset(const List& arguments) {
-    const auto place = s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY]
-                           ? [](const std::string& path) { return Files::ResolvePath(path); }
-                           : StreamingFile;
+    const auto resolve = s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY]
+                             ? [](const std::string& path) { return Files::ResolvePath(path); }
+                             : StreamingFile;
     const std::string name = arguments.at(0).Text(), sound = arguments.at(1).Or(std::string());
-    const std::string film = place(name);
+    const std::string film = resolve(name);
     if (film.empty()) Log::Warning("There is no film \"" + name + "\"");
-    NewPlayer().Play(film, sound.empty() ? sound : place(sound));
+    NewPlayer().Play(film, sound.empty() ? sound : resolve(sound));
     return {};
 }
 
 static Value PlayURL(const List& arguments) {
-    NewPlayer().Fetch(arguments.at(0).Text());
+    NewPlayer().Download(arguments.at(0).Text());
     return {};
 }
 

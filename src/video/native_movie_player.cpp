@@ -52,11 +52,11 @@ void NativeMoviePlayerView::Describe(Type<NativeMoviePlayerView>& type) {
 void NativeMoviePlayerView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     if (!HasParameter(VIDEO_RESOURCE_PARAMETER_KEY))
-        return Refuse("You must pass a VideoResource using VIDEO_RESOURCE_PARAMETER_KEY!");
+        return Fail("You must pass a VideoResource using VIDEO_RESOURCE_PARAMETER_KEY!");
     if (const auto* callback = GetParameter(CALLBACK_KEY).As<const NativeMoviePlayer::MovieEventCallback*>())
         m_MovieActionCallback = *callback;
     m_VideoResource = GetParameter(VIDEO_RESOURCE_PARAMETER_KEY).As<VideoResource*>();
-    if (!m_VideoResource) return Refuse("VideoResource is invalid.");
+    if (!m_VideoResource) return Fail("VideoResource is invalid.");
     if (m_EditorControls) m_EditorControls->SetActive(false);
     if (m_VideoResource->m_GLClearOnLoad) CameraManager::CLEAR_COLOR = m_VideoResource->m_ClearOnLoadColor;
     NativeMoviePlayerWorker_Android::SetVolume(m_VideoResource->Volume());
@@ -64,9 +64,9 @@ void NativeMoviePlayerView::OnViewLoaded(const Table& parameters) {
 }
 
 // No film will play: leaves the view in the next frame, because the child would be stuck in it.
-void NativeMoviePlayerView::Refuse(const std::string& reason) {
+void NativeMoviePlayerView::Fail(const std::string& reason) {
     Log::Error(reason);
-    m_WaitingToGoOn = false;
+    m_PendingFollowUp = false;
 }
 
 void NativeMoviePlayerView::PlayVideoResource() {
@@ -93,7 +93,7 @@ void NativeMoviePlayerView::PlayVideoResource() {
     Worker::SetScaleType(film.ScaleFor(HardwareManager::Instance().ScreenRatio()));
 
     const auto* local = dynamic_cast<const LocalVideoResource*>(&film);
-    if (!local) return Refuse("Unsupported VideoResource type.");
+    if (!local) return Fail("Unsupported VideoResource type.");
     std::string audio;
     if (!AudioManager::IsInstanceNull() && AudioManager::Instance().IsMusicMuted())
         audio = local->GetMutedAudioPath();
@@ -106,12 +106,12 @@ void NativeMoviePlayerView::OnEnded(bool isWatched, bool isSkipped) {
         return Log::Error(std::string("Reached ") + (isWatched ? "OnMovieCompleted" : "OnMovieSkipped") +
                           "() but m_VideoResource is null. This should never happen!");
     if (isWatched)
-        m_VideoResource->CountView();
+        m_VideoResource->IncrementViewCount();
     else if (!AudioManager::IsInstanceNull())
         AudioManager::Instance().StopVOSFX(); // the voice belongs to the film
     m_SkippedOrCompleted = true;
     NativeMoviePlayer::LastMovieSkipped = !isWatched;
-    GoOn(isSkipped);
+    TriggerFollowUp(isSkipped);
     IntroTelemetry::OnPlaybackEnded(m_VideoResource->m_VideoFileName, !isWatched);
 }
 
@@ -119,17 +119,17 @@ void NativeMoviePlayerView::OnActionFired() {
     if (OnActionButtonFire.IsAlive())
         OnActionButtonFire();
     else if (m_VideoResource)
-        GoOn(true);
+        TriggerFollowUp(true);
 }
 
 // Waits while the flow manager is busy, because it would drop the action, and while another view is on top, because the
 // action would close that one. Without the action the child would be stuck in front of an empty screen.
-void NativeMoviePlayerView::GoOn(bool isSkipped) {
+void NativeMoviePlayerView::TriggerFollowUp(bool isSkipped) {
     if (FlowManager::Instance().IsBusy() || FlowManager::Instance().CurrentView() != this) {
-        m_WaitingToGoOn = isSkipped;
+        m_PendingFollowUp = isSkipped;
         return;
     }
-    m_WaitingToGoOn.reset();
+    m_PendingFollowUp.reset();
     FlowManager::Instance().TriggerAction(m_VideoResource ? m_VideoResource->m_OnSkipOrCompleteAction
                                                           : FlowManager::FLOW_ACTION_CLOSE,
                                           {{FLOW_SKIPPED_PARAMETER_KEY, isSkipped}});
@@ -142,7 +142,7 @@ void NativeMoviePlayerView::OnPause(bool isPaused) {
 }
 
 void NativeMoviePlayerView::OnFrame() {
-    if (m_WaitingToGoOn) GoOn(*m_WaitingToGoOn);
+    if (m_PendingFollowUp) TriggerFollowUp(*m_PendingFollowUp);
     if (!m_RestartMovie || !m_VideoResource || (m_RestartTimer -= Clock::Delta()) > 0) return;
     m_RestartMovie = false;
     if (m_SkippedOrCompleted) return;

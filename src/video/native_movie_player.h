@@ -15,7 +15,7 @@ using PlumoStudios::VideoResources::VideoResource;
 class NativeMoviePlayer {
 public:
     static constexpr const char* FLOW_ACTION_PLAY_MOVIE_ACTION_KEY = "PLAY_MOVIE";
-    using MovieEventCallback = engine::Callback<const std::string&>; // told "ON_MOVIE_PLAYER_CLOSED", once
+    using MovieEventCallback = engine::Callback<const std::string&>; // gets "ON_MOVIE_PLAYER_CLOSED", once
 
     static void Play(VideoResource* resource, MovieEventCallback movieEventCallback = nullptr);
     // Only triggers the last film's follow-up action: the film itself ends with its view.
@@ -55,9 +55,9 @@ protected:
 
 private:
     void PlayVideoResource();
-    void Refuse(const std::string& reason);
+    void Fail(const std::string& reason);
     void OnEnded(bool isWatched, bool isSkipped = false);
-    void GoOn(bool isSkipped);
+    void TriggerFollowUp(bool isSkipped);
 
     engine::Ref<engine::SceneObject> m_EditorControls; // of the scene; the phone's player has its own
     engine::Ref<VideoResource> m_VideoResource;
@@ -65,7 +65,7 @@ private:
     bool m_SkippedOrCompleted = false;
     bool m_RestartMovie = false; // after a return from the background
     float m_RestartTimer = 0;
-    std::optional<bool> m_WaitingToGoOn; // set while the follow-up action has to wait: its "SKIPPED"
+    std::optional<bool> m_PendingFollowUp; // set while the follow-up action has to wait: its "SKIPPED"
 };
 
 } // namespace Plumo

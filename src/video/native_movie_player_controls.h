@@ -46,7 +46,7 @@ private:
     std::unique_ptr<TappableComponent> m_TappableComponent;
 };
 
-// Its button does what the view's OnActionButtonFire says.
+// Its button calls the view's OnActionButtonFire.
 class NativeMoviePlayerActionComponent final : public NativeMoviePlayerComponent {
 public:
     static void Describe(engine::Type<NativeMoviePlayerActionComponent>& type) {

@@ -17,7 +17,7 @@ public:
         engine::Preferences::SetInt(ViewCountKey(), count);
         engine::Preferences::Save();
     }
-    void CountView() { // one more; the largest number stays
+    void IncrementViewCount() { // one more; the largest number stays
         if (GetViewCount() < INT32_MAX) SetViewCount(GetViewCount() + 1);
     }
 };

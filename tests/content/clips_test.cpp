@@ -25,7 +25,7 @@ static std::vector<std::string> Templates() {
     return paths;
 }
 
-TEST(ContentClips, FindAllThatTheyWrite) {
+TEST(ContentClips, AnimateExistingFields) {
     LogLines complaints(eLogLevel::WARNING);
     int played = 0;
     for (const std::string& path : Templates()) {
@@ -51,8 +51,8 @@ TEST(ContentClips, FindAllThatTheyWrite) {
     EXPECT_GT(played, 0);
 }
 
-// What a scene names is there: types, fields, references, sprites, sounds, texts.
-TEST(ContentScenes, NameOnlyWhatIsThere) {
+// Everything that scenes refer to exists: types, fields, references, sprites, sounds, texts.
+TEST(ContentScenes, HaveOnlyValidReferences) {
     LogLines complaints(eLogLevel::WARNING);
     for (const auto& entry : fs::directory_iterator("content/scenes")) {
         const std::string name = entry.path().stem().string();
@@ -64,7 +64,7 @@ TEST(ContentScenes, NameOnlyWhatIsThere) {
 }
 
 // Films are recorded from scenes of their own, on backdrops that only the recording paints.
-TEST(ContentFilms, FindAllThatTheyShow) {
+TEST(ContentFilms, HaveOnlyValidReferences) {
     const Pack stage{{"resources/Stage/Place.txt", ""}};
     for (const auto& entry : fs::directory_iterator("content/streaming/stage"))
         Picture(2, 2).Save(stage.Folder() + "/resources/Stage/" + entry.path().stem().string() + ".png");

@@ -25,13 +25,13 @@ static std::vector<fs::path> Files(const fs::path& folder, const std::string& ex
 }
 
 // A drawing that is cut off by its box, a misspelt attribute, a colour that is none.
-TEST(ContentPictures, LeaveNoRemarks) {
+TEST(ContentPictures, HaveNoWarnings) {
     for (const fs::path& file : Files(MADE / "remarks", ".txt"))
         ADD_FAILURE() << Resources::ReadFile(file.string()).value_or(file.string());
 }
 
 // Phones take textures of 4096 pixels.
-TEST(ContentPictures, FitAPhone) {
+TEST(ContentPictures, FitTheMaximumTextureSize) {
     const auto files = Files(MADE / "resources", ".webp");
     ASSERT_FALSE(files.empty());
     for (const fs::path& file : files) {
@@ -53,7 +53,7 @@ TEST(ContentPictures, TheMistIsNoBrighterThanTheHouse) {
 }
 
 // Every sprite is there at every scale, inside its picture, in a place of its own, and as large as at the others.
-TEST(ContentPictures, AtlasesHoldTheirSprites) {
+TEST(ContentPictures, AtlasesContainTheirSprites) {
     Runtime runtime({.Content = {"content", "build/content"}});
     const auto files = Files(MADE / "resources/Atlases", ".json");
     ASSERT_FALSE(files.empty());

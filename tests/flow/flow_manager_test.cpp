@@ -130,7 +130,7 @@ protected:
 
 } // namespace
 
-TEST_F(Flow, WhatOnlyTheLastViewNeededIsReleased) {
+TEST_F(Flow, ResourcesOfTheLastViewAreReleased) {
     for (const char* action : {"A_LOADING", "B_LOADING"}) { // back to the view below, and on to a new one
         Go("P");
         const std::weak_ptr<TextResource> text = Resources::Load<TextResource>("Screen");
@@ -140,7 +140,7 @@ TEST_F(Flow, WhatOnlyTheLastViewNeededIsReleased) {
     }
 }
 
-TEST_F(Flow, TellsEachViewWhatHappensToIt) {
+TEST_F(Flow, CallsTheLifecycleOfEachView) {
     struct Case {
         std::vector<std::string> Before;
         const char *Action, *Trace, *Stack;
@@ -213,7 +213,7 @@ TEST_F(Flow, IsBusyUntilTheViewOpens) {
     EXPECT_FALSE(first) << "there is one at a time";
 }
 
-TEST_F(Flow, KeepsActionsForLaterOnlyWhenTheGraphSaysSo) {
+TEST_F(Flow, QueuesActionsOnlyWhenTheGraphAllowsIt) {
     EXPECT_TRUE(Manager().TriggerAction("P"));
     EXPECT_FALSE(Manager().TriggerAction("Q"));
     EXPECT_FALSE(Manager().TriggerAction("B_LATER"));
@@ -221,7 +221,7 @@ TEST_F(Flow, KeepsActionsForLaterOnlyWhenTheGraphSaysSo) {
     EXPECT_EQ(Stack(), "B0");
 }
 
-TEST_F(Flow, TheBackKeyDoesWhatTheViewSays) {
+TEST_F(Flow, TheBackKeyTriggersTheViewsAction) {
     Go("B");
     PressBack();
     EXPECT_EQ(Stack(), "A0");
@@ -246,7 +246,7 @@ TEST_F(Flow, ASceneOpenedByItselfBecomesItsView) {
 }
 
 // Whatever goes on meanwhile.
-TEST_F(Flow, ALaunchBeginsAnewWithAnotherGraph) {
+TEST_F(Flow, CanRelaunchWithAnotherGraph) {
     m_Pack.Write("resources/XML/Other.xml", R"(<flow><action key="ON" view="Q"/>
         <view key="P" name="P"/><view key="Q" name="Q"/></flow>)");
     struct Listener : Object {
@@ -291,7 +291,7 @@ TEST_F(Flow, ALaunchBeginsAnewWithAnotherGraph) {
     }
 }
 
-TEST_F(Flow, ThePhoneTellsWhatHappensToIt) {
+TEST_F(Flow, HandlesPlatformMessages) {
     using enum FlowManager::eOrientation;
     std::vector<FlowManager::eOrientation> heard;
     Manager().SetOnOrientationChanged(
@@ -317,7 +317,7 @@ TEST_F(Flow, NewObjectsBelongToTheActiveScene) {
 
 // --- The graph
 
-TEST(FlowGraphs, InheritWhatTheyDontSay) {
+TEST(FlowGraphs, InheritMissingAttributes) {
     Pack pack{{"resources/Graph.xml", R"(<flow popupDepth="-2">
         <view key="GRANDCHILD" base="CHILD"/>
         <view key="CHILD" base="PARENT" name="Child" overlayOffset="2"> <action key="GO" view="OWN"/> </view>
@@ -356,7 +356,7 @@ TEST(FlowGraphs, InheritWhatTheyDontSay) {
     EXPECT_TRUE(node->Parameters.Contains("double") && node->Parameters["double"].IsNull());
 }
 
-TEST(FlowGraphs, FaultyOnesAreRefused) {
+TEST(FlowGraphs, InvalidOnesAreRejected) {
     for (const char* graph :
          {"<flow><view", R"(<flow><view name="A"/></flow>)", R"(<flow><action view="A"/></flow>)",
           R"(<flow><action key="A" popup="yes"/></flow>)", R"(<flow popupDepth="deep"/>)"}) {

@@ -24,7 +24,7 @@ using namespace Plumo;
 static constexpr sVOLine TWO_LINES[] = {{"one", eVOKind::PLAIN}, {"two", eVOKind::PLAIN}};
 static constexpr sVOLine SOAP{"soap", eVOKind::QUEUED};
 
-TEST(Reminders, Come) {
+TEST(Reminders, FollowTheirRule) {
     struct Case {
         const char* Name;
         Reminder::sRule Rule;
@@ -86,7 +86,7 @@ TEST(Reminders, Come) {
 }
 
 // The lines are late then, not lost: also one that was already waiting for its turn.
-TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
+TEST(Reminders, ArePostponedWhileTheHomeDialogIsOpen) {
     LogLines log;
     Pack pack;
     pack.Write("resources/Home.json", R"({"name": "Home", "components": [
@@ -124,7 +124,7 @@ TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
     EXPECT_EQ(log.Take(), "Voice: soap\n");
 }
 
-TEST(Reminders, KeepTheirLineWheneverTheHomeQuestionIsAnswered) {
+TEST(Reminders, KeepTheirLineWheneverTheHomeDialogCloses) {
     const Pack pack{{"resources/Home.json", R"({"name": "Home", "components": [
             {"type": "ConfirmationHomeButton", "m_Confirm": "./Panel"}], "children": [{"name": "Panel"}]})"}};
     for (int frames = 0; frames < 30; ++frames) { // a reminder that is due tries again every half second

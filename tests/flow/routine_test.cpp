@@ -13,7 +13,7 @@ using namespace TobikKT;
 static const size_t OWN_CATALOGUE = Plumo::GameConstants::DefaultActivities().Size();
 
 // What must hold for every evening, checked over a year of evenings with many seeds.
-TEST(Routines, KeepTheirPromises) {
+TEST(Routines, MeetAllConstraints) {
     engine::Runtime runtime;
     const Activities& catalogue = Plumo::ActivityManager::Instance().AllActivities();
     ASSERT_EQ(catalogue.size(), OWN_CATALOGUE);
@@ -66,7 +66,7 @@ TEST(Routines, AreNeverInASingleRoom) {
     }
 }
 
-TEST(ActivityRecords, NamesThatNobodyKnowsAreRefused) {
+TEST(ActivityRecords, UnknownNamesAreRejected) {
     EXPECT_THROW(Activity("X", {{"Name", "SWIMMING"}}), engine::InvalidCast);
     const Activity bath(
         "BATH_MIRRA",
@@ -76,7 +76,7 @@ TEST(ActivityRecords, NamesThatNobodyKnowsAreRefused) {
     EXPECT_EQ(bath.Parameters, std::vector<std::string>{"A"});
 }
 
-TEST(ActivityRecords, AFaultyCatalogueGivesWayToTheGamesOwn) {
+TEST(ActivityRecords, AnInvalidCatalogueFallsBackToTheDefault) {
     const std::pair<const char*, size_t> CASES[] = {
         {R"({"Activities": {"ONLY": {"Name": "TEDDY", "Room": "TOBIK_ROOM"}}})", 1},
         {R"({"Activities": {"ONLY": {"Name": "SWIMMING"}}})", OWN_CATALOGUE},

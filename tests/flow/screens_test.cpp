@@ -33,7 +33,7 @@ SceneObject& Make(Pack& pack, const std::string& json) {
 
 } // namespace
 
-TEST(LoadingScreens, AreHiddenAfterAWholeTurn) {
+TEST(LoadingScreens, HideAfterACompleteLoop) {
     Pack pack;
     Runtime runtime({.Content = {pack.Folder()}});
     SceneObject& object = Make(pack, R"({"name": "Loading", "components": [
@@ -58,7 +58,7 @@ TEST(LoadingScreens, AreHiddenAfterAWholeTurn) {
 }
 
 // A picture of the old view covers the screen while the view behind it changes, then fades out.
-TEST(LoadingScreens, MeltTheLastPictureIntoTheNext) {
+TEST(LoadingScreens, CrossFadeFromTheLastView) {
     const char* camera =
         R"({"name": "Camera", "position": [0, 0, -100], "components": [{"type": "Camera", "m_Size": 50, "m_Clear": "COLOR"}]})";
     Pack pack{{"resources/Prefabs/Cameras/MainCamera.json", camera},
@@ -101,7 +101,7 @@ TEST(LoadingScreens, MeltTheLastPictureIntoTheNext) {
     Window::Close();
 }
 
-TEST(Fades, EndExactlyAndSayWhatFaded) {
+TEST(Fades, EndExactlyAndNotifyListeners) {
     Pack pack;
     Runtime runtime({.Content = {pack.Folder()}});
     SceneObject& star = Make(pack, R"({"name": "Star", "children": [{"name": "Picture", "components": [
@@ -121,7 +121,7 @@ TEST(Fades, EndExactlyAndSayWhatFaded) {
     EXPECT_THAT(log.Take(), testing::HasSubstr("Renderer is NULL on Target: Nothing"));
 }
 
-TEST(Icons, TellWhenTheyAreLitAndWhenDark) {
+TEST(Icons, NotifyWhenTheyAreLitAndWhenDark) {
     Pack pack;
     Runtime runtime({.Content = {pack.Folder()}});
     SceneObject& lamp = Make(pack, R"({"name": "Lamp", "components": [
@@ -153,7 +153,7 @@ public:
     std::string Told;
 };
 
-TEST(CustomButtons, AreDeafWhileTheScreenFades) {
+TEST(CustomButtons, IgnoreTouchesWhileTheScreenFades) {
     Runtime runtime({.Content = {"content", "build/content"}});
     auto& button = SceneObject::Create("Button").AddComponent<CustomUIButton>();
     runtime.Frame();
@@ -175,7 +175,7 @@ TEST(CustomButtons, AreDeafWhileTheScreenFades) {
 }
 
 // Each half second: what the character does. With a clip for rest, it rests in between.
-TEST(IdleCharacters, StirNowAndThen) {
+TEST(IdleCharacters, PlayClipsAtIntervals) {
     const std::pair<const char*, const char*> CASES[] = {
         {"", "wave wave - - - - wave wave - - - "},
         {R"("m_StaticCharacterAnimationName": "sit", )", "sit sit sit sit wave wave sit sit sit sit wave "}};
@@ -201,7 +201,7 @@ TEST(IdleCharacters, StirNowAndThen) {
     }
 }
 
-TEST(Backgrounds, StayUntilNobodyShowsThem) {
+TEST(Backgrounds, StayWhileAViewShowsThem) {
     Pack pack{{"resources/Prefabs/PersistentBackground.json", R"({"name": "Sky", "components": [
         {"type": "PersistentBackground"}, {"type": "MeshRenderer", "m_Mesh": "Quad", "m_Material": "Sprite"}]})"}};
     Runtime runtime({.Content = {pack.Folder()}});
@@ -262,7 +262,7 @@ REGISTER_TYPE(Listener)
 
 } // namespace
 
-TEST(StateMachines, FollowTheNamesOfTheirStates) {
+TEST(StateMachines, FollowTheirNextStateIds) {
     Pack pack;
     Runtime runtime({.Content = {pack.Folder()}});
     SceneObject& object = Make(pack, R"({"name": "Machine", "components": [
@@ -301,7 +301,7 @@ public:
 REGISTER_TYPE(Ear)
 } // namespace
 
-TEST(GameEventsOfTheGame, ReachWhoHasAMethodForThem) {
+TEST(GameEventsOfTheGame, CallMatchingMethods) {
     Runtime runtime;
     Component& ear = SceneObject::Create("Ear").AddComponent<Ear>();
     Component& deaf = SceneObject::Create("Deaf").AddComponent<Listener>();

@@ -52,7 +52,7 @@ std::string MusicNow() {
 
 } // namespace
 
-TEST_F(Sound, MusicCrossFadesWithoutASeam) {
+TEST_F(Sound, MusicCrossFadesAtConstantVolume) {
     const auto first = Level("first", 9), second = Level("second", 9), silence = Level("silence", 9, 0);
     m_Audio.PlayMusic(first, false);
     AudioOutput::BeginRecording();
@@ -64,7 +64,7 @@ TEST_F(Sound, MusicCrossFadesWithoutASeam) {
         ASSERT_NEAR(leaving[i], std::max(0.0, 0.5 - 0.5 * double(i) / 44100), 0.01) << i;
 }
 
-TEST_F(Sound, MutingInTheMiddleOfAFadeIsSilentAndComesBackWhereItShould) {
+TEST_F(Sound, MutingDuringAFadeIsSilentAndResumes) {
     m_Audio.PlayMusic(Level("first", 9), false);
     AudioOutput::BeginRecording();
     Record(10);
@@ -169,7 +169,7 @@ TEST_F(Sound, MusicOverTime) {
 }
 
 // How loud the music is at each fifth of a second, in tenths.
-TEST_F(Sound, MusicMakesRoom) {
+TEST_F(Sound, MusicIsDucked) {
     const auto bell = Level("bell", 1.2, 0);
     const auto duck = [&] { m_Audio.PlaySFXWithMusicDucking(bell, 0.2f, 2); };
     struct Case {
@@ -234,7 +234,7 @@ TEST_F(Sound, MusicByName) {
 }
 
 // Where a track is after half a second, in tenths.
-TEST_F(Sound, MusicMayBeginInTheMiddle) {
+TEST_F(Sound, MusicCanStartInTheMiddle) {
     m_Installation.AddContent("resources/Audio/Music/file.wav", Wav(9));
     const auto a = Level("a", 99), b = Level("b", 99), brief = Level("brief", 2);
     const std::pair<std::function<void()>, long> CASES[] = {
@@ -300,7 +300,7 @@ TEST_F(Sound, EachKindHasItsVolume) {
     EXPECT_NEAR(Record(40).back(), 0.5 * 0.6, 0.01);
 }
 
-TEST_F(Sound, MusicOfTheInterfaceComesBackWhileItLeaves) {
+TEST_F(Sound, InterfaceMusicCanRestartWhileItFadesOut) {
     const auto* channel = Scenes::FindObject("UIMusic")->FindComponent<AudioSource>();
     m_Audio.PlayUIMusic(Level("menu", 5));
     m_Runtime.RunFor(1.5);
@@ -315,7 +315,7 @@ TEST_F(Sound, MusicOfTheInterfaceComesBackWhileItLeaves) {
     EXPECT_FALSE(channel->Clip());
 }
 
-TEST_F(Sound, TenEffectsAtATimeAndNoSourceTooMany) {
+TEST_F(Sound, AtMostTenEffectsReuseTheirSources) {
     const auto clip = Level("drop", 0.5);
     const size_t before = Sources();
     for (int i = 0; i < 5; ++i) {
@@ -332,7 +332,7 @@ TEST_F(Sound, TenEffectsAtATimeAndNoSourceTooMany) {
     for (int i = 1; i < 11; ++i) EXPECT_EQ(m_Audio.IsSFXPlaying(clips[size_t(i)]), i != 7) << i;
 }
 
-TEST_F(Sound, OneDelayedEffectWaits) {
+TEST_F(Sound, ANewDelayedEffectReplacesThePendingOne) {
     const auto first = Level("first", 5), second = Level("second", 5);
     m_Audio.PlaySFX(first, 0.5f);
     m_Audio.PlaySFX(second, 0.5f);
@@ -343,7 +343,7 @@ TEST_F(Sound, OneDelayedEffectWaits) {
     EXPECT_TRUE(m_Audio.IsSFXPlaying(second));
 }
 
-TEST_F(Sound, OneOfSeveralEffectsByChance) {
+TEST_F(Sound, RandomEffects) {
     for (const char* name : {"one", "two"})
         m_Installation.AddContent(std::string("resources/Audio/SFX/") + name + ".wav", Wav(5));
     const std::vector<SoundClip> clips{Level("three", 5), Level("four", 5)};
@@ -361,7 +361,7 @@ TEST_F(Sound, OneOfSeveralEffectsByChance) {
 }
 
 // Which kinds sound: music, effects, what loops, the interface's sounds and music, the voice.
-TEST_F(Sound, EverythingAtOnce) {
+TEST_F(Sound, PausingAndStoppingAllKinds) {
     const char* kinds[] = {"music", "effect", "loop", "button", "menu", "voice"};
     const auto clip = [](const char* name) { return Level(name, 99); };
     m_Audio.PlayMusic(clip("music"), false);
@@ -441,7 +441,7 @@ TEST_F(Sound, LoopingEffectsOverTime) {
     }
 }
 
-TEST_F(Sound, MutedEffectsAreNotHeardAndVoicesAre) {
+TEST_F(Sound, MutedEffectsAreSilentAndVoicesPlay) {
     m_Audio.MuteSFX(true);
     m_Audio.PlaySFX(Level("effect", 5));
     m_Audio.PlayUISFX(Level("button", 5), true);
@@ -452,7 +452,7 @@ TEST_F(Sound, MutedEffectsAreNotHeardAndVoicesAre) {
     for (const float sample : voice) ASSERT_EQ(sample, 0.25f);
 }
 
-TEST_F(Sound, AWordThatTheNextLineCutsOffFades) {
+TEST_F(Sound, AnInterruptedVoiceLineFadesOut) {
     AudioOutput::BeginRecording();
     Record(30, [&] { m_Audio.PlayVOSFX(Level("word", 5, 0.4f)); });
     const auto cut = Record(5, [&] { m_Audio.PlayVOSFX(Level("pause", 5, 0)); });
@@ -461,7 +461,7 @@ TEST_F(Sound, AWordThatTheNextLineCutsOffFades) {
     EXPECT_EQ(Record(8).back(), 0);
 }
 
-TEST_F(Sound, ALineThatTheNextReplacesAtOnceIsNotHeard) {
+TEST_F(Sound, AVoiceLineReplacedInTheSameFrameIsSilent) {
     AudioOutput::BeginRecording();
     const auto heard = Record(5, [&] {
         m_Audio.PlayVOSFX(Level("one star", 5));
@@ -470,8 +470,8 @@ TEST_F(Sound, ALineThatTheNextReplacesAtOnceIsNotHeard) {
     for (const float sample : heard) ASSERT_EQ(sample, 0);
 }
 
-// What is told to who waits for the end of a voice.
-TEST_F(Sound, VoicesSayWhenTheyAreOver) {
+// Which callbacks the end of a voice line calls.
+TEST_F(Sound, VoiceLinesCallBackAtTheirEnd) {
     struct Listener : Object {
         std::string Heard;
         void OnFirst() { Heard += "first"; }
@@ -504,7 +504,7 @@ TEST_F(Sound, VoicesSayWhenTheyAreOver) {
     EXPECT_EQ(wait(2), "");
 }
 
-TEST_F(Sound, ThePhoneTellsWhereItComesOut) {
+TEST_F(Sound, AudioRouteChangesNotifyListeners) {
     auto& listener = AudioRouteListener::Instance();
     std::string heard;
     listener.m_OnAudioRouteChanged.Add(
@@ -516,7 +516,7 @@ TEST_F(Sound, ThePhoneTellsWhereItComesOut) {
     EXPECT_EQ(listener.CurrentAudioRoute(), AudioRouteListener::SPEAKER_ROUTE);
 }
 
-TEST_F(Sound, TheRightSideComesABlockLater) {
+TEST_F(Sound, SimulatedStereoDelaysTheRightChannel) {
     auto& source = SceneObject::Create("Radio").AddComponent<AudioSource>();
     source.Owner().AddComponent<SimulatedStereoAudio>();
     source.SetClip(Level("radio", 5));

@@ -113,7 +113,7 @@ TEST_F(Voices, OverTime) {
     }
 }
 
-TEST_F(Voices, EachAlternativeOnceBeforeAnyComesAgain) {
+TEST_F(Voices, ShuffledLinesRepeatOnlyAfterAllHavePlayed) {
     LogLines log;
     std::vector<std::string> heard;
     for (int i = 0; i < 6; ++i) {
@@ -130,7 +130,7 @@ TEST_F(Voices, EachAlternativeOnceBeforeAnyComesAgain) {
 }
 
 // The catalogue names recordings; each is there, in the language that everybody falls back to.
-TEST(VoiceCatalogue, EveryLineWasRecorded) {
+TEST(VoiceCatalogue, EveryLineHasARecording) {
     const Runtime runtime({.Content = {"content", "build/content"}});
     const std::string catalogue = Resources::ReadFile("src/media/vo_constants.h").value();
     static const std::regex LINE("\\{\"([^\"]+)\", [A-Z]");

@@ -25,7 +25,7 @@ std::shared_ptr<Clip> MakeClip(const char* name, float length) {
 
 class Animator : public testing::Test, public Object, public IObserver {
 public:
-    void OnEnded(const std::string& name) { m_Heard += "(" + name + ") "; }
+    void OnEnded(const std::string& name) { m_Events += "(" + name + ") "; }
 
 protected:
     // Clips of one second: two idle ones, two actions and two placeholders.
@@ -52,17 +52,17 @@ protected:
         const char* what = told.Key == PlumoAnimator::ON_PLAY_ANIMATION    ? "+"
                            : told.Key == PlumoAnimator::ON_ANIMATION_ENDED ? "-"
                                                                            : "x";
-        m_Heard += what + told.args->at(1).Text() + " ";
+        m_Events += what + told.args->at(1).Text() + " ";
     }
     Pack m_Pack;
-    std::string m_Heard; // to the last moment
+    std::string m_Events; // to the last moment
     Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
 };
 
 } // namespace
 
 // What happens half a second after the first clip began, and what is heard in the four seconds that follow.
-TEST_F(Animator, BringsClipsInOrder) {
+TEST_F(Animator, PlaysClipsInOrder) {
     const struct {
         const char *Name, *Settings;
         std::function<void(PlumoAnimator&)> Do;
@@ -120,21 +120,21 @@ TEST_F(Animator, BringsClipsInOrder) {
     };
     const LogLines log;
     for (const auto& c : CASES) {
-        m_Heard.clear();
+        m_Events.clear();
         PlumoAnimator& boy = Build(c.Settings);
         m_Runtime.RunFor(0.5);
         c.Do(boy);
         m_Runtime.RunFor(3.8);
-        EXPECT_EQ(m_Heard, c.Expected) << c.Name;
-        m_Heard.clear();
+        EXPECT_EQ(m_Events, c.Expected) << c.Name;
+        m_Events.clear();
         const bool isBusy = !boy.CurrentAnimation().empty();
         Scenes::Unload("Boy");
         m_Runtime.Frames(2);
-        EXPECT_EQ(m_Heard.find('x') != std::string::npos, isBusy) << c.Name;
+        EXPECT_EQ(m_Events.find('x') != std::string::npos, isBusy) << c.Name;
     }
 }
 
-TEST_F(Animator, AClipThatWentToAndFroTurnsNoOtherRound) {
+TEST_F(Animator, APingPongClipDoesNotReverseTheNextOne) {
     for (const bool isSwitched : {false, true}) {
         PlumoAnimator& boy = Build();
         boy.Play("Yawn", {.WrapMode = eWrap::PING_PONG});
@@ -156,7 +156,7 @@ TEST_F(Animator, AClipThatWentToAndFroTurnsNoOtherRound) {
     }
 }
 
-TEST_F(Animator, TakesClipsThatTurnUpLater) {
+TEST_F(Animator, ClipsCanBeAddedAndRemoved) {
     PlumoAnimator& boy = Build();
     boy.AddAnimationClip(MakeClip("Jump", 2));
     boy.AddAnimationClip(MakeClip("Sing", 3));
@@ -168,16 +168,16 @@ TEST_F(Animator, TakesClipsThatTurnUpLater) {
     EXPECT_EQ(boy.GetAnimationClipLength("Fly"), 4);
     EXPECT_EQ(boy.GetAnimationClipLength("Sing"), 3);
     EXPECT_FALSE(boy.HasAnimation("Jump"));
-    m_Heard.clear();
+    m_Events.clear();
     boy.Play("Sing");
     m_Runtime.RunFor(3.5);
-    EXPECT_EQ(m_Heard, "-A +Sing -Sing +B ");
+    EXPECT_EQ(m_Events, "-A +Sing -Sing +B ");
     boy.SetOnEnabledAnimation(MakeClip("Hello", 1));
     boy.Owner().SetActive(false);
-    m_Heard.clear();
+    m_Events.clear();
     boy.Owner().SetActive(true);
     m_Runtime.RunFor(1.5);
-    EXPECT_EQ(m_Heard, "-B +Hello -Hello +A ");
+    EXPECT_EQ(m_Events, "-B +Hello -Hello +A ");
 }
 
 TEST_F(Animator, ABodyMayBeHidden) {
@@ -197,14 +197,14 @@ TEST_F(Animator, ABodyMayBeHidden) {
 // --- Paths
 
 namespace {
-class Ways : public testing::Test {
+class BezierPaths : public testing::Test {
 protected:
     Runtime m_Runtime;
     BezierPath& m_Path = SceneObject::Create("Way").AddComponent<BezierPath>();
 };
 } // namespace
 
-TEST_F(Ways, PathPointsAreEvenlySpaced) {
+TEST_F(BezierPaths, PathPointsAreEvenlySpaced) {
     EXPECT_NEAR(m_Path.Length(), 1.908, 0.001);
     m_Path.ControlPoints() = {{0, 0, 0},     {300, 900, 0}, {310, -900, 0}, {600, 0, 0},  {680, 250, 0},
                               {600, 500, 0}, {300, 500, 0}, {0, 500, 0},    {-50, 20, 0}, {-60, -200, 0}};
@@ -225,7 +225,7 @@ TEST_F(Ways, PathPointsAreEvenlySpaced) {
     EXPECT_EQ(m_Path.GetPointOnPath(2, eSpace::SELF), m_Path.ControlPoints().back());
 }
 
-TEST_F(Ways, KeepTheirShapeWhenAnAnchorIsAdded) {
+TEST_F(BezierPaths, KeepTheirShapeWhenAnAnchorIsAdded) {
     m_Path.ControlPoints() = {{0, 0, 0}, {0, 100, 0}, {100, 100, 0}, {100, 0, 0}};
     m_Path.UpdateLength();
     const float length = m_Path.Length();
@@ -243,7 +243,7 @@ TEST_F(Ways, KeepTheirShapeWhenAnAnchorIsAdded) {
     EXPECT_NEAR(glm::distance(m_Path.ControlPoints()[1], Vector3(2 / 3.0f, 2 / 3.0f, 0)), 0, 1e-5);
 }
 
-TEST_F(Ways, LieWhereTheirObjectStands) {
+TEST_F(BezierPaths, MoveWithTheirObject) {
     auto& places = m_Path.Owner().AddComponent<TweenPath>();
     places.m_PathPoints = {{1, 2, 0}, {3, 4, 0}};
     m_Path.ControlPoints() = {{0, 0, 0}, {0, 10, 0}, {10, 10, 0}, {10, 0, 0}};
@@ -260,7 +260,7 @@ TEST_F(Ways, LieWhereTheirObjectStands) {
     EXPECT_EQ(places.GetWorldSpaceNodes().back(), Vector3(106, 8, 0));
 }
 
-TEST_F(Ways, AToolsFunctionWorksWhileItsKeyIsHeld) {
+TEST_F(BezierPaths, AToolsFunctionWorksWhileItsKeyIsHeld) {
     Vector3 pointed{0};
     BezierHelperFunction add(eKey::SPACE, "Add", nullptr, [&](Vector3 place) { return pointed = place; });
     add.ProcessHelperFunction(Vector3(1, 0, 0));

@@ -11,7 +11,7 @@
 using namespace Plumo;
 
 // Between the tallest and the widest shape the picture fills the screen, beyond them there are bars.
-TEST(CameraFits, EveryShapeOfScreen) {
+TEST(CameraFits, EveryAspectRatio) {
     using enum CameraAspect::eDimension;
     struct Case {
         CameraAspect::eDimension FitTo;
@@ -45,7 +45,7 @@ TEST(CameraFits, EveryShapeOfScreen) {
 
 // Some views may show less of the world, but on a tablet's screen nothing is left over. A scene's own camera is fitted like
 // the two standard ones for as long as it lives.
-TEST(CameraFits, WhatAScreenAndASceneAskFor) {
+TEST(CameraFits, SettingsOfViewsAndScenes) {
     Pack pack{{"resources/Prefabs/Cameras/SceneCameraSetup.json",
                R"({ "type": "SceneCameraSetup", "m_OrthographicSize": 300, "m_SceneKeys": ["BATH"] })"},
               {"scenes/Mirror.json", R"({ "objects": [{ "name": "Mirror", "components": [

@@ -28,7 +28,7 @@ using namespace Plumo;
 
 // --- Lines
 
-TEST(TextLines, BreakWhereTheyMay) {
+TEST(TextLines, BreakAtAllowedPositions) {
     const struct {
         const char* Text;
         float Width;
@@ -95,7 +95,7 @@ TEST_F(TextTest, EveryTextStaysInItsBox) {
     }
 }
 
-TEST_F(TextTest, NoLastWordStandsAloneInTheMiddle) {
+TEST_F(TextTest, LinesAreBalanced) {
     SceneObject& object = SceneObject::Create("text");
     auto& mesh = object.AddComponent<TextMesh>();
     mesh.SetCharacterSize(10);
@@ -152,13 +152,13 @@ TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
 // --- What is seen of them
 
 // 400 x 300 world units, a pixel each, around 0, 0.
-class InkTest : public testing::Test {
+class RenderedTextTest : public testing::Test {
 protected:
-    InkTest() {
+    RenderedTextTest() {
         Window::Open({.Width = 400, .Height = 300, .IsVisible = false});
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -100});
-        eye.AddComponent<Camera>().SetSize(150);
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -100});
+        camera.AddComponent<Camera>().SetSize(150);
     }
     void Load(const std::string& objects) {
         m_Pack.Write("scenes/Page.json", R"({"objects": [)" + objects + "]}");
@@ -179,7 +179,7 @@ protected:
     Runtime m_Runtime{{.Content = {m_Pack.Folder(), "build/content"}}}; // fonts, and no start-up screen
 };
 
-TEST_F(InkTest, ALineRunsUnderAText) {
+TEST_F(RenderedTextTest, ATextCanBeUnderlined) {
     Load(R"({"name": "Link", "position": [-20, 30], "components": [
         {"type": "TextMesh", "m_CharacterSize": 10, "m_Anchor": "MIDDLE_CENTER", "m_Color": "#00FF00"},
         {"type": "UnderlineText", "m_LineColor": "#FF0000", "m_SpaceBetweenLineAndText": 5, "m_LineWidth": 4}]})");
@@ -205,7 +205,7 @@ TEST_F(InkTest, ALineRunsUnderAText) {
     check("0.1");
 }
 
-TEST_F(InkTest, ACentredTextIsCutOffAboveAndBelow) {
+TEST_F(RenderedTextTest, ATextAreaIsClippedAboveAndBelow) {
     m_Pack.Write("resources/Word.json", R"({"name": "Word", "components": [
         {"type": "TextMesh", "m_CharacterSize": 6, "m_Anchor": "MIDDLE_LEFT"}]})");
     Load(
@@ -232,8 +232,8 @@ TEST_F(InkTest, ACentredTextIsCutOffAboveAndBelow) {
 class ScreenTest : public TextTest {
 protected:
     ScreenTest() {
-        SceneObject& eye = SceneObject::Create("eye");
-        eye.AddComponent<Camera>().SetLayers({Layers::GUI});
+        SceneObject& camera = SceneObject::Create("eye");
+        camera.AddComponent<Camera>().SetLayers({Layers::GUI});
     }
     ~ScreenTest() override { Device::Edit() = DeviceProfile(); }
     SceneObject& Load(const std::string& component, Vector2 position) {
@@ -252,7 +252,7 @@ private:
     Pack m_Pack;
 };
 
-TEST_F(ScreenTest, ThingsKeepToTheScreen) {
+TEST_F(ScreenTest, ComponentsAdaptToTheScreenSize) {
     const struct {
         int Width, Height;
         const char* Component;
@@ -365,7 +365,7 @@ TEST(Colors, Shades) {
                           "error: ColorExtensions FromHex: string passed in is not 6 characters long!\n");
 }
 
-TEST(Colors, MixturesGoTheShortWayRound) {
+TEST(Colors, AveragesUseTheShorterHueArc) {
     const auto hue = [](float a, float b) {
         return HSLUtility::Average(HSLColor(a, 1, 0.5f), HSLColor(b, 1, 0.5f), 0.5f).h();
     };

@@ -21,13 +21,13 @@ namespace {
 
 class Watcher : public Object, public IObserver {
 public:
-    void OnNotify(ISubject*, const Value& args) override { m_Heard += args.ToText() + " "; }
-    void OnMoved(SceneObject& object) { m_Heard += object.Name() + " "; }
-    void OnEnded(const Value& parameter) { m_Heard += "ended:" + parameter.ToText() + " "; }
-    void OnReached(const Value&) { m_Heard += "event "; }
-    void OnOver() { m_Heard += "over "; }
-    std::string Take() { return std::exchange(m_Heard, ""); }
-    std::string m_Heard;
+    void OnNotify(ISubject*, const Value& args) override { m_Events += args.ToText() + " "; }
+    void OnMoved(SceneObject& object) { m_Events += object.Name() + " "; }
+    void OnEnded(const Value& parameter) { m_Events += "ended:" + parameter.ToText() + " "; }
+    void OnReached(const Value&) { m_Events += "event "; }
+    void OnOver() { m_Events += "over "; }
+    std::string Take() { return std::exchange(m_Events, ""); }
+    std::string m_Events;
 };
 
 std::shared_ptr<Clip> MakeClip(const char* name, float length, eWrap wrap) {
@@ -145,7 +145,7 @@ TEST_F(MotionTest, ACycleGoesThroughItsStages) {
     EXPECT_FALSE(wind.IsActive());
 }
 
-TEST_F(MotionTest, AOneShotTellsItsEndAfterTheDelay) {
+TEST_F(MotionTest, AOneShotCallsBackAfterTheDelay) {
     Resources::SetFolders({"content", "build/content"});
     Scenes::Load("Gallery");
     auto& wrapper = *Scenes::FindObject("Gallery")->FindComponent<SingleAnimationWrapper>();
@@ -177,7 +177,7 @@ TEST_F(MotionTest, AOneShotTellsItsEndAfterTheDelay) {
 
 const Shader::Data SHADERS[] = {{"Mist", "float _WorldDepth", "color = v_Tint * _WorldDepth;"}};
 
-TEST_F(MotionTest, AClipHidesAndTells) {
+TEST_F(MotionTest, AClipHidesObjectsAndNotifies) {
     const Pack pack{{"resources/Mist.material.json", R"({"shader": "Mist"})"},
                     {"scenes/Stage.json", R"({"objects": [
         {"name": "Rabbit", "id": "rabbit", "position": [0, 0, 7], "components": [

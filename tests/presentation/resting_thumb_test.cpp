@@ -32,14 +32,14 @@ private:
 
 } // namespace
 
-TEST_P(RestingThumb, LeavesEveryActivityToTheOtherHand) {
+TEST_P(RestingThumb, BlocksNoActivity) {
     std::string steps;
     for (const auto& [name, record] : Plumo::GameConstants::DefaultActivities())
         steps += "activity " + name + "\nTHUMB\nwait 1\nfinish " + name + "\nup 1\nwait 0.2\n";
     Play(steps);
 }
 
-TEST_P(RestingThumb, LeavesEveryScreenToTheOtherHand) {
+TEST_P(RestingThumb, BlocksNoScreen) {
     // One that came before is lifted there, another comes and goes, and a third stays.
     const auto on = [](const std::string& view) {
         const std::string stays = "up 1\nwait 1\nview " + view + " 1\n";

@@ -12,7 +12,7 @@
 #include "presentation/screen/image_manager.h"
 #include "presentation/screen/screen_fit.h"
 #include "presentation/screen/screen_utilities.h"
-#include "presentation/sprites/object_trees.h"
+#include "presentation/sprites/object_hierarchy.h"
 
 #include <SDL_hints.h>
 #include <gtest/gtest.h>
@@ -32,7 +32,7 @@ TEST(ScreenUtilities, ATextureKeepsItsProportions) {
     }
 }
 
-TEST(SceneObjects, AreSizedInTheWorldAndPutBack) {
+TEST(SceneObjects, CanBeScaledInWorldSpaceAndReset) {
     const Runtime runtime;
     SceneObject &room = SceneObject::Create("room"), &lamp = SceneObject::Create("lamp", &room);
     room.SetLocalScale(Vector3(2));
@@ -45,7 +45,7 @@ TEST(SceneObjects, AreSizedInTheWorldAndPutBack) {
     EXPECT_THROW(ChangeLayersRecursively(room, "Attic"), ArgumentError);
 }
 
-TEST(ScreenUtilities, AShaderStays) {
+TEST(ScreenUtilities, AShaderSwitcherRestoresItsShader) {
     Pack pack({{"scenes/Room.json", R"({"objects": [{"name": "Wall", "components": [
         {"type": "MeshRenderer", "m_Mesh": "Quad", "m_Material": "Sprite"},
         {"type": "ShaderSwitcher", "m_OriginalShaderName": "Sprite", "m_NewShaderName": "Unlit/Transparent",
@@ -62,7 +62,7 @@ TEST(ScreenUtilities, AShaderStays) {
     EXPECT_EQ(wall.GetColor(), Color(1, 0, 0, 1));
 }
 
-TEST(ScreenUtilities, TheScreenTurnsOnlyWhereItMay) {
+TEST(ScreenUtilities, TheScreenTurnsOnlyToAllowedOrientations) {
     const Runtime runtime;
     auto& setup = SceneObject::Create("Setup").AddComponent<OrientationSetup>();
     EXPECT_STREQ(SDL_GetHint(SDL_HINT_ORIENTATIONS), "LandscapeLeft LandscapeRight");
@@ -77,7 +77,7 @@ TEST(ScreenUtilities, TheScreenTurnsOnlyWhereItMay) {
     EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 3);
 }
 
-TEST(ScreenUtilities, WhatACameraSeesBecomesAFile) {
+TEST(ScreenUtilities, ACamerasPictureCanBeSaved) {
     Pack data;
     Files::SetFolder(data.Folder());
     {
@@ -114,9 +114,9 @@ class Surfaces : public testing::Test {
 protected:
     Surfaces() {
         Window::Open({.Width = 200, .Height = 200, .IsVisible = false});
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -100});
-        eye.AddComponent<Camera>().SetSize(100);
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -100});
+        camera.AddComponent<Camera>().SetSize(100);
         SaveCloth("Cloth", 8, 8);
         SaveCloth("Scarf", 8, 4);
         SaveCloth("Towel", 4, 8);
@@ -151,7 +151,7 @@ protected:
     Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
 };
 
-TEST_F(Surfaces, AnythingLongFitsIntoABox) {
+TEST_F(Surfaces, AScalableBoxRepeatsItsMiddle) {
     // Ends of 20 units, blue and white; between them as much cloth as it takes, 10 units each.
     const auto load = [this](const char* settings) -> ScalableBox& {
         Load(R"({"name": "Left", "id": "left", "position": [-60, 0], "components": [
@@ -185,7 +185,7 @@ TEST_F(Surfaces, ATileKeepsItsSize) {
     EXPECT_EQ(Colours(-50, 50, 20), "-rgrg-");
 }
 
-TEST_F(Surfaces, SomeAreSeenBetweenTwoPlacesOnly) {
+TEST_F(Surfaces, SomeAreClippedBetweenTwoObjects) {
     m_Pack.Write("resources/Curtain.material.json",
                  R"({"shader": "Plumo Studios/Clip Width Alpha", "_MainTex": "Cloth"})");
     Load(

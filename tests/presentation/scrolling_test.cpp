@@ -63,37 +63,37 @@ std::string CarouselScene(int items, const std::string& settings, bool isNarrow)
           << (isNarrow ? "[200, 200, 1]" : "[1024, 768, 1]") << R"(},
           {"type": "ScrollTouchController", "m_ScrollItemController": "carousel", "m_DraggingOutsideCancels": )"
           << (isNarrow ? "true" : "false") << R"(}]},
-        {"name": "Screen", "components": [{"type": "Witness", "m_SubjectsList": ["carousel"]}]}]})";
+        {"name": "Screen", "components": [{"type": "EventRecorder", "m_SubjectsList": ["carousel"]}]}]})";
     return scene.str();
 }
 
-class Witness : public ItemManager {
+class EventRecorder : public ItemManager {
 public:
-    std::string Take() { return std::exchange(m_Heard, ""); }
+    std::string Take() { return std::exchange(m_Events, ""); }
 
 protected:
-    void OnItemTouchTap(ItemContainer& container) override { Hear("tap " + container.ItemId()); }
-    void OnItemTouchDrag(ItemContainer& container) override { Hear("drag " + container.ItemId()); }
-    void OnItemTouchDrop(ItemContainer& container) override { Hear("drop " + container.ItemId()); }
-    void OnButtonFire(UIButton& button) override { Hear("fire " + button.Name()); }
+    void OnItemTouchTap(ItemContainer& container) override { Record("tap " + container.ItemId()); }
+    void OnItemTouchDrag(ItemContainer& container) override { Record("drag " + container.ItemId()); }
+    void OnItemTouchDrop(ItemContainer& container) override { Record("drop " + container.ItemId()); }
+    void OnButtonFire(UIButton& button) override { Record("fire " + button.Name()); }
     void OnScrollSelectItem(ScrollDataItem* item) override {
-        Hear("select " + (item ? item->ItemId() : "nothing"));
+        Record("select " + (item ? item->ItemId() : "nothing"));
     }
-    void OnItemSnap(ScrollDataItem* item) override { Hear("snap " + item->ItemId()); }
-    void OnScrollStarted(ScrollDataItem*) override { Hear("start"); }
-    void OnScrollFinished() override { Hear("finish"); }
+    void OnItemSnap(ScrollDataItem* item) override { Record("snap " + item->ItemId()); }
+    void OnScrollStarted(ScrollDataItem*) override { Record("start"); }
+    void OnScrollFinished() override { Record("finish"); }
 
 private:
-    void Hear(const std::string& what) {
-        m_Heard += (m_Heard.empty() ? "" : ", ") + what;
+    void Record(const std::string& what) {
+        m_Events += (m_Events.empty() ? "" : ", ") + what;
         if (!m_Ends.empty() && what.starts_with(m_Ends)) Destroy(Scenes::FindObject("Carousel"));
     }
-    std::string m_Heard;
+    std::string m_Events;
 
 public:
     std::string m_Ends; // what makes it end the carousel
 };
-REGISTER_TYPE(Witness)
+REGISTER_TYPE(EventRecorder)
 
 class ScrollingTest : public testing::Test {
 protected:
@@ -110,14 +110,14 @@ protected:
         Scenes::Load("List", eSceneMode::SINGLE);
         m_Runtime.Frames(2);
         m_Carousel = Scenes::FindObject("Carousel")->FindComponent<ScrollItemController>();
-        m_Witness = Scenes::FindObject("Screen")->FindComponent<Witness>();
-        m_Witness->Take();
+        m_Recorder = Scenes::FindObject("Screen")->FindComponent<EventRecorder>();
+        m_Recorder->Take();
         for (UIButton* button : Scenes::FindAll<UIButton>(true))
             button->ButtonFiredResponse.Add(Callback<>(button, [this] { ++m_Fires; }));
     }
     std::string Play(const std::string& fingers) {
         PlayFingers(m_Runtime, fingers);
-        return m_Witness ? m_Witness->Take() : "";
+        return m_Recorder ? m_Recorder->Take() : "";
     }
     float PlaceOf(int item) const {
         const int index = m_Carousel->GetItemContainerIndex(item);
@@ -163,14 +163,14 @@ protected:
     Pack m_Pack;
     Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
     Ref<ScrollItemController> m_Carousel;
-    Ref<Witness> m_Witness;
+    Ref<EventRecorder> m_Recorder;
     int m_Fires = 0; // of buttons in entries
 };
 
 } // namespace
 
 // A thousand short games with all kinds of lists: drags, flicks and jumps at any frame rate, with slow frames among them.
-class WildFingersTest : public ScrollingTest {
+class RandomTouchesTest : public ScrollingTest {
 protected:
     void Step() {
         const std::vector<int> rates{4, 30, 60, 60, 120};
@@ -218,14 +218,14 @@ protected:
         if (m_Carousel->SnapItems() && away > CLOSE && !IsAtEnd())
             throw std::runtime_error("beside an entry");
     }
-    ~WildFingersTest() override { Clock::SetFrameLength(0); }
+    ~RandomTouchesTest() override { Clock::SetFrameLength(0); }
 
     std::string m_Story;
     Vector2 m_Finger{512, 384};
     bool m_IsDown = false;
 };
 
-TEST_F(WildFingersTest, LeaveTheListWhole) {
+TEST_F(RandomTouchesTest, KeepTheListConsistent) {
     const std::string kinds[] = {"", R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_Decceleration": 2000)",
                                  R"(, "m_ScrollBehaviourType": "ONESLIDE")"};
     const std::string rests[] = {"", R"(, "m_SnapItems": true, "m_FirstItemAtBegin": false)",
@@ -306,7 +306,7 @@ TEST_F(ScrollingTest, OnlyATapOnAListAtRestIsATap) {
 
 // --- The list
 
-TEST_F(ScrollingTest, EntriesStandInTheOrderOfTheirNames) {
+TEST_F(ScrollingTest, EntriesAreSortedByName) {
     m_Pack.Write("scenes/Names.json",
                  R"({"objects": [{"name": "List", "components": [{"type": "ScrollData"}], "children": [
         {"name": "B", "components": [{"type": "ScrollDataItem", "m_ItemId": "b", "m_ToBeDisplayed": "./Look", "m_HighlightItem": "./Light"}],
@@ -371,25 +371,25 @@ TEST_F(ScrollingTest, ACarouselHasAsManySlotsAsItNeeds) {
                           "warning: SnapToItem: Invalid index to snap to, requested name was: nobody\n");
 }
 
-TEST_F(ScrollingTest, ObserversHearADragInOrder) {
+TEST_F(ScrollingTest, ADragNotifiesObserversInOrder) {
     Load(25, R"(, "m_SnapItems": true, "m_SnapSpeed": 900, "m_IsLoopable": true)");
     Play("a+0,300 a>-150,300");
     EXPECT_EQ(Play("a-"), "start");
     m_Runtime.RunFor(1);
-    EXPECT_EQ(m_Witness->Take(), "snap 3, finish");
+    EXPECT_EQ(m_Recorder->Take(), "snap 3, finish");
     m_Carousel->ScrollToNext();
     m_Runtime.RunFor(1);
-    EXPECT_EQ(m_Witness->Take(), "start, select 4, snap 4, finish");
+    EXPECT_EQ(m_Recorder->Take(), "start, select 4, snap 4, finish");
     m_Carousel->ScrollTo(900, 4, true, false); // is there
-    EXPECT_EQ(m_Witness->Take(), "");
+    EXPECT_EQ(m_Recorder->Take(), "");
 }
 
 // A screen may close in any of the calls.
-TEST_F(ScrollingTest, ACarouselMayEndInItsOwnCall) {
+TEST_F(ScrollingTest, ACarouselCanBeDestroyedInItsOwnCallbacks) {
     for (const char* end : {"select", "start", "snap", "finish"}) {
         Load(25, R"(, "m_SnapItems": true, "m_SnapSpeed": 900, "m_IsLoopable": true)");
         LogLines log(eLogLevel::WARNING);
-        m_Witness->m_Ends = end;
+        m_Recorder->m_Ends = end;
         PlayFingers(m_Runtime, "a+0,300 a>-150,300 a>-160,300 a-");
         m_Runtime.RunFor(1);
         EXPECT_EQ(log.Take(), "") << end;
@@ -397,7 +397,7 @@ TEST_F(ScrollingTest, ACarouselMayEndInItsOwnCall) {
     }
 }
 
-TEST_F(ScrollingTest, AListMayEmptyOrGoUnderTheFinger) {
+TEST_F(ScrollingTest, AListCanBeClearedOrDestroyedDuringADrag) {
     for (const bool isGone : {false, true}) {
         Load(25, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_IsLoopable": true)");
         LogLines log(eLogLevel::WARNING);
@@ -419,7 +419,7 @@ TEST_F(ScrollingTest, AListMayEmptyOrGoUnderTheFinger) {
 }
 
 // One entry a gesture, whatever its length; at the ends it comes back.
-TEST_F(ScrollingTest, ASwipeBringsOneEntry) {
+TEST_F(ScrollingTest, ASwipeMovesByOneEntry) {
     Load(
         8,
         R"(, "m_ScrollBehaviourType": "ONESLIDE", "m_AreLimitItemsCentered": true, "m_SnapItems": true, "m_FirstItemAtBegin": false)");
@@ -439,8 +439,8 @@ TEST_F(ScrollingTest, ASwipeBringsOneEntry) {
     }
 }
 
-// What is set on a list that is there already shows in how it moves next. Speeds have no direction.
-TEST_F(ScrollingTest, SettingsCountAtOnce) {
+// Settings change how an existing list moves next. Speeds have no direction.
+TEST_F(ScrollingTest, SettingsTakeEffectImmediately) {
     Load(25, R"(, "m_IsLoopable": true, "m_SnapItems": true, "m_FirstItemAtBegin": false)");
     m_Carousel->SetScrollVelocity(-300);
     for (const float way : {-30.0f, 30.0f}) {
@@ -488,7 +488,7 @@ TEST_F(ScrollingTest, SettingsCountAtOnce) {
 }
 
 // The list comes to rest as after any other drag, wherever the finger goes then.
-TEST_F(ScrollingTest, AFingerThatLeavesTheStripLetsGo) {
+TEST_F(ScrollingTest, LeavingTheTouchAreaEndsTheDrag) {
     for (const std::string kind : {"STANDARD", "MOMENTUM", "ONESLIDE"})
         for (const bool isVertical : {false, true}) {
             Load(
@@ -511,7 +511,7 @@ TEST_F(ScrollingTest, AFingerThatLeavesTheStripLetsGo) {
         }
 }
 
-TEST_F(ScrollingTest, AListComesToRestWhenItsFingersAreTakenAway) {
+TEST_F(ScrollingTest, AListSettlesWhenItsTouchesAreCancelled) {
     Load(25, R"(, "m_SnapItems": true, "m_FirstItemAtBegin": false, "m_IsLoopable": true)");
     Play("a+0,300 a>-50,300");
     Scenes::FindObject("Strip")->FindComponent<ScrollTouchController>()->CancelTouches();
@@ -519,7 +519,7 @@ TEST_F(ScrollingTest, AListComesToRestWhenItsFingersAreTakenAway) {
     EXPECT_NEAR(PlaceOf(0), 0, CLOSE);
 }
 
-TEST_F(ScrollingTest, AStripMayBeRegisteredAgain) {
+TEST_F(ScrollingTest, ATouchAreaCanBeRegisteredTwice) {
     Load(25, "");
     auto& strip = *Scenes::FindObject("Strip")->FindComponent<ScrollTouchController>();
     const float place = PlaceOf(0);
@@ -534,7 +534,7 @@ TEST_F(ScrollingTest, AStripMayBeRegisteredAgain) {
     EXPECT_EQ(PlaceOf(0), rest) << "it hears nothing any more";
 }
 
-TEST_F(ScrollingTest, AListThatIsStoppedComesToRestOnAnEntry) {
+TEST_F(ScrollingTest, AStoppedListSnapsToAnEntry) {
     for (const std::string kind : {"STANDARD", "MOMENTUM", "ONESLIDE"}) {
         Load(
             25,
@@ -554,7 +554,7 @@ TEST_F(ScrollingTest, AListThatIsStoppedComesToRestOnAnEntry) {
     EXPECT_LT(std::abs(m_Carousel->FromCenter(m_Carousel->SelectedIndex())), 10) << "within a step";
 }
 
-// What a game's own behaviour is given: a list that it knows nothing of yet.
+// A custom behaviour takes over a list that is laid out already.
 TEST_F(ScrollingTest, ABehaviourMayBeReplaced) {
     struct Slow : ScrollBehaviour {
         using ScrollBehaviour::ScrollBehaviour;
@@ -595,7 +595,7 @@ TEST_F(ScrollingTest, ATapInTheFrameOfASpinStopsIt) {
     }
 }
 
-TEST_F(ScrollingTest, ASpinGoesOnceRoundAndWaitsForThePause) {
+TEST_F(ScrollingTest, ASpinMakesOneTurnAndPausesWithTheGame) {
     Load(25, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_Decceleration": 3000, "m_IsLoopable": true)");
     m_Carousel->ScrollBehaviour()->SetIsHandlingPauseManager(true);
     const int before = m_Carousel->CurrentDataItemIndex();
@@ -612,7 +612,7 @@ TEST_F(ScrollingTest, ASpinGoesOnceRoundAndWaitsForThePause) {
     EXPECT_EQ(m_Carousel->CurrentDataItemIndex(), before);
 }
 
-TEST_F(ScrollingTest, EntriesMayComeFromTemplates) {
+TEST_F(ScrollingTest, EntriesCanBeLoadedFromTemplates) {
     m_Pack.Write("resources/Toys/Car.json", R"({"name": "Car"})");
     m_Pack.Write("scenes/Toys.json", R"({"objects": [{"name": "Maker", "components": [
         {"type": "ScrollItemAssetManager", "m_PrefabPath": "Toys"}]}]})");
@@ -623,7 +623,7 @@ TEST_F(ScrollingTest, EntriesMayComeFromTemplates) {
 }
 
 // Where entries stand: between the two points, and across the list.
-TEST_F(ScrollingTest, EntriesStandAsTheyAreSet) {
+TEST_F(ScrollingTest, SpacingAndAlignmentOfEntries) {
     Load(4, R"(, "m_UseFixedSpacing": false)");
     const auto window = m_Carousel->Clipping();
     for (int i = 0; i < 4; ++i)
@@ -682,7 +682,7 @@ TEST_F(ScrollingTest, ASlotMayBeReplaced) {
     m_Runtime.Frames(2);
     EXPECT_EQ(Fault(), "");
     EXPECT_EQ(slot.ItemId(), "1");
-    m_Witness->Take();
+    m_Recorder->Take();
     EXPECT_EQ(Play("a+" + std::to_string(int(PlaceOf(1))) + ",0 a-"), "fire Button1, tap 1");
     Play("a+0,300 a>-900,300 a-");
     EXPECT_EQ(Fault(), "");
@@ -765,7 +765,7 @@ TEST_F(ScrollingTest, AShelfShowsItsFirstEntries) {
 }
 
 // The list stands still while a toy is out of it.
-TEST_F(ScrollingTest, AToyCanBeTakenOut) {
+TEST_F(ScrollingTest, AnEntryCanBeDraggedOut) {
     LoadAs("ToyBox", "");
     const std::string at = std::to_string(int(PlaceOf(2)));
     const float other = PlaceOf(3);
@@ -797,7 +797,7 @@ TEST_F(ScrollingTest, EachNewSelectionTicks) {
 
 // --- A window on a column
 
-TEST_F(ScrollingTest, AWindowShowsAColumnFromEndToEnd) {
+TEST_F(ScrollingTest, AScrollableViewShowsAllItsContent) {
     m_Pack.Write(
         "scenes/Window.json",
         R"({"objects": [{"name": "Camera", "id": "camera", "position": [0, 0, -500], "components": [{"type": "Camera"}]},
@@ -848,7 +848,7 @@ TEST_F(ScrollingTest, AWindowShowsAColumnFromEndToEnd) {
     Clock::SetFrameLength(0);
 }
 
-TEST_F(ScrollingTest, AWindowEndsWithTheScreen) {
+TEST_F(ScrollingTest, AScrollableViewIsClippedToTheScreen) {
     m_Pack.Write(
         "scenes/High.json",
         R"({"objects": [{"name": "Camera", "position": [0, 0, -500], "components": [{"type": "Camera"}]},

@@ -55,9 +55,9 @@ protected:
         m_Pack.Write("resources/Atlases/Paints.json", atlas);
         Resources::SetFolders({m_Pack.Folder()});
         Window::Open({.Width = 100, .Height = 100, .IsVisible = false});
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -100});
-        eye.AddComponent<Camera>().SetSize(50);
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -100});
+        camera.AddComponent<Camera>().SetSize(50);
         m_Atlas = Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/Paints");
     }
     ~SpriteTest() override { Device::Edit().Dpi = 0; }
@@ -203,7 +203,7 @@ TEST_F(SpriteTest, CopiesAndInactiveOnesHaveTheirOwnPictures) {
     EXPECT_EQ(hidden.MeshRenderer().WorldBounds().Size(), Vector3(20, 20, 0));
 }
 
-TEST_F(SpriteTest, AnAtlasMayChangeAndGo) {
+TEST_F(SpriteTest, AnAtlasCanBeReplacedAndDestroyed) {
     std::string inks = *Resources::ReadFile(m_Pack.Folder() + "/resources/Atlases/Paints.json");
     for (size_t i; (i = inks.find("white")) != inks.npos;) inks.replace(i, 5, "paper");
     m_Pack.Write("resources/Atlases/Inks.json", inks);
@@ -226,7 +226,7 @@ TEST_F(SpriteTest, AnAtlasMayChangeAndGo) {
     EXPECT_EQ(twin.MeshRenderer().SharedMaterial(), sprite.MeshRenderer().SharedMaterial());
 }
 
-TEST_F(SpriteTest, AColourMayBeLeftOut) {
+TEST_F(SpriteTest, VertexColoursCanBeIgnored) {
     PlumoSprite& sprite = Make();
     sprite.SwitchSprite("white");
     sprite.SetColor({0, 1, 0, 1});
@@ -236,7 +236,7 @@ TEST_F(SpriteTest, AColourMayBeLeftOut) {
     }
 }
 
-TEST_F(SpriteTest, CurvesWriteThePicture) {
+TEST_F(SpriteTest, CurvesAnimateSprites) {
     m_Pack.Write("scenes/Curves.json", R"({"objects": [{"name": "Curved", "components": [
         {"type": "PlumoAnimationCurveSprite", "m_AtlasData": "Atlases/Paints", "m_CurrentSprite": "white",
          "m_IsAnimatingSpriteId": true, "m_IsAnimatingAlpha": true, "m_IsAnimatingRenderer": true},
@@ -273,7 +273,7 @@ TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
     EXPECT_EQ(shown->GetTexture("_RampTex"), nullptr);
 }
 
-TEST_F(SpriteTest, AnAtlasMustBeWhole) {
+TEST_F(SpriteTest, AnIncompleteAtlasIsRejected) {
     m_Pack.Write("resources/Atlases/Torn.json", R"({"type": "PlumoSpriteAtlasData", "m_Sprites": ["a"],
         "m_Resolutions": [{"m_SpriteDataList": {"m_Keys": ["a", "b", "c"], "m_Values": [{}, {}]}}]})");
     LogLines log;
@@ -296,14 +296,14 @@ public:
     }
     void OnEvent(PlumoAnimatedSprite& sprite, const PlumoSpriteAnimationClip&,
                  const PlumoSpriteAnimationFrame&, int frame) {
-        m_Heard += "!" + std::to_string(frame);
+        m_Events += "!" + std::to_string(frame);
         if (m_AtEvent >= 0) sprite.Play(std::exchange(m_AtEvent, -1));
     }
     void OnCompleted(PlumoAnimatedSprite& sprite, int clip) {
-        m_Heard += " end" + std::to_string(clip);
+        m_Events += " end" + std::to_string(clip);
         if (m_Next >= 0) sprite.Play(std::exchange(m_Next, -1));
     }
-    std::string m_Heard;
+    std::string m_Events;
     int m_Redirect = -1, m_Next = -1, m_AtEvent = -1;
 };
 
@@ -331,10 +331,10 @@ protected:
     // The frame shown after each step, with what was told before it.
     std::string Watch(int frames) {
         for (int i = 0; i < frames; ++i) {
-            m_Listener.m_Heard += " " + std::to_string(m_Sprite->SpriteId());
+            m_Listener.m_Events += " " + std::to_string(m_Sprite->SpriteId());
             m_Runtime.Frame();
         }
-        return std::exchange(m_Listener.m_Heard, "");
+        return std::exchange(m_Listener.m_Events, "");
     }
 
     ClipListener m_Listener;
@@ -342,7 +342,7 @@ protected:
     PlumoAnimatedSprite* m_Sprite;
 };
 
-TEST_F(AnimationTest, EveryModeShowsItsFramesAndTellsThem) {
+TEST_F(AnimationTest, EveryWrapModeShowsItsFramesAndRaisesEvents) {
     const struct {
         const char* Clip;
         bool InReverse;
@@ -365,7 +365,7 @@ TEST_F(AnimationTest, EveryModeShowsItsFramesAndTellsThem) {
     }
 }
 
-TEST_F(AnimationTest, LongFramesTellWhatTheyLeapOver) {
+TEST_F(AnimationTest, SkippedFramesRaiseTheirEvents) {
     Clock::SetFrameLength(3.0 / 60);
     m_Sprite->Play("LOOP");
     EXPECT_EQ(Watch(3), "!0 0!1!2!3 3!0!1!2 2!3!0!1");
@@ -413,7 +413,7 @@ private:
     Next GetNextFrame() override { return {2 * int(m_ClipTime) % FrameCount()}; }
 };
 
-TEST_F(AnimationTest, ABehaviourMayServeAllClips) {
+TEST_F(AnimationTest, ACustomBehaviourCanApplyToAllClips) {
     m_Sprite->SetCustomBehaviourForAllAnimations(std::make_shared<Hop>(*m_Sprite));
     for (const char* clip : {"LOOP", "SINGLE"}) {
         m_Sprite->Play(clip);
@@ -425,24 +425,24 @@ TEST_F(AnimationTest, ABehaviourMayServeAllClips) {
     EXPECT_EQ(Watch(2), "!0 0 end4 0");
 }
 
-TEST_F(AnimationTest, ACycleSkipsTheClipsThatItLacks) {
+TEST_F(AnimationTest, ACycleSkipsMissingClips) {
     auto& wind = SceneObject::Create("Wind").AddComponent<SpriteCycleAnimation>();
     wind.m_AnimationObj = &m_Sprite->Owner();
     wind.m_CycleClip = "LOOP";
     struct final : Object, IObserver {
-        void OnNotify(ISubject*, const Value& args) override { Heard += args.ToText() + " "; }
-        std::string Heard;
+        void OnNotify(ISubject*, const Value& args) override { Events += args.ToText() + " "; }
+        std::string Events;
     } listener;
     wind.RegisterObserver(&listener);
     wind.Play();
     EXPECT_EQ(Watch(5), " 0 1 2 3 0");
-    EXPECT_EQ(listener.Heard, "INTRO_COMPLETED EVENT_REACHED ");
+    EXPECT_EQ(listener.Events, "INTRO_COMPLETED EVENT_REACHED ");
     wind.Stop();
-    EXPECT_EQ(listener.Heard, "INTRO_COMPLETED EVENT_REACHED CYCLE_COMPLETED END_COMPLETED ");
+    EXPECT_EQ(listener.Events, "INTRO_COMPLETED EVENT_REACHED CYCLE_COMPLETED END_COMPLETED ");
     EXPECT_FALSE(m_Sprite->Owner().IsActive());
 }
 
-TEST_F(AnimationTest, ThePauseHoldsAndLetsGo) {
+TEST_F(AnimationTest, ClipsPauseWithTheGame) {
     m_Sprite->Play("LOOP");
     Watch(2);
     PauseManager::Instance().Pause();

@@ -23,19 +23,19 @@ using namespace Plumo;
 
 namespace {
 
-std::string s_Heard;
+std::string s_Events;
 
 class Probe : public Component, public ITouchable, public IButton {
 public:
     static void Describe(Type<Probe>& type) { type.Inherits<Component>(); }
 
     bool OnTouchBegan(const TouchEvent& evt) override {
-        Hear("began", evt);
+        Record("began", evt);
         return m_Accepts;
     }
-    void OnTouchMoved(const TouchEvent& evt) override { Hear("moved", evt); }
+    void OnTouchMoved(const TouchEvent& evt) override { Record("moved", evt); }
     void OnTouchEnded(const TouchEvent& evt) override {
-        Hear(evt.phase == TouchPhase::Ended ? "ended" : "lost", evt);
+        Record(evt.phase == TouchPhase::Ended ? "ended" : "lost", evt);
     }
     bool OnButtonDown() override {
         Say("down");
@@ -45,9 +45,9 @@ public:
     void OnButtonFire() override { Say("fire"); }
     void OnButtonCancel() override { Say("cancel"); }
 
-    void Hear(const char* what, const TouchEvent& evt) { Say(what + std::to_string(evt.fingerId)); }
+    void Record(const char* what, const TouchEvent& evt) { Say(what + std::to_string(evt.fingerId)); }
     void Say(const std::string& what) {
-        s_Heard += (s_Heard.empty() ? "" : " ") + Name() + ":" + what;
+        s_Events += (s_Events.empty() ? "" : " ") + Name() + ":" + what;
         if (m_React) m_React(what);
     }
 
@@ -60,10 +60,10 @@ REGISTER_TYPE(Probe)
 class TouchTest : public testing::Test {
 protected:
     TouchTest() {
-        s_Heard.clear();
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -500});
-        eye.AddComponent<Camera>(); // a world unit is a pixel
+        s_Events.clear();
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -500});
+        camera.AddComponent<Camera>(); // a world unit is a pixel
         TouchManager::Instance();
         Touchable("low", {0, 0, 0}, TouchHandler::Priority::Lowest);
         Touchable("top", {0, 0, 10}, TouchHandler::Priority::Interface6);
@@ -104,7 +104,7 @@ protected:
 
     // Fingers, and what switches the touch manager.
     std::string Play(const std::string& script) {
-        s_Heard.clear();
+        s_Events.clear();
         PlayFingers(m_Runtime, script, [](const std::string& word) {
             auto& manager = TouchManager::Instance();
             if (word == "off" || word == "on")
@@ -114,7 +114,7 @@ protected:
             else if (word != "wait")
                 DoFinger(word);
         });
-        return s_Heard;
+        return s_Events;
     }
 
     Runtime m_Runtime;
@@ -122,18 +122,18 @@ protected:
 
 struct Script {
     const char* Fingers;
-    const char* Heard;
+    const char* Events;
 };
 
 } // namespace
 
-TEST_F(TouchTest, FingersReachWhoClaimedThem) {
+TEST_F(TouchTest, TouchesReachTheHandlerThatClaimedThem) {
     const Script scripts[] = {
-        // Priority goes before distance, and only one hears of a finger.
+        // Priority goes before distance, and only one handler gets a touch.
         {"a+0,0 a>9,0 a-", "top:began0 top:moved0 top:ended0"},
-        // Its last way counts, however quick it is.
+        // Its last movement counts, however quick it is.
         {"a+0,0 a>9,0&a-", "top:began0 top:moved0 top:ended0"},
-        // A finger that lands on nothing stays nobody's.
+        // A touch that begins on nothing goes to no handler.
         {"a+0,200 a>0,0 a-", ""},
         {"a+2000,0 a>0,0 a-", ""},
         // Claims follow the finger, not the collider.
@@ -165,7 +165,7 @@ TEST_F(TouchTest, FingersReachWhoClaimedThem) {
         // ... and one that left meanwhile is not mistaken for the next.
         {"a+0,0 hold a- b+200,200 resume b>0,0 b-", "top:began0 top:lost0"},
     };
-    for (const Script& script : scripts) EXPECT_EQ(Play(script.Fingers), script.Heard) << script.Fingers;
+    for (const Script& script : scripts) EXPECT_EQ(Play(script.Fingers), script.Events) << script.Fingers;
 }
 
 TEST_F(TouchTest, AHandThatRestsOnAButtonNeitherBlocksNorFiresIt) {
@@ -180,14 +180,14 @@ TEST_F(TouchTest, AHandThatRestsOnAButtonNeitherBlocksNorFiresIt) {
     EXPECT_EQ(Play("a-"), "near:cancel");
 }
 
-TEST_F(TouchTest, ARefusedFingerGoesToTheNext) {
+TEST_F(TouchTest, ARejectedTouchGoesToTheNextHandler) {
     Find("top").m_Accepts = false;
     EXPECT_EQ(Play("a+0,0 a-"), "top:began0 low:began0 low:ended0");
     Find("top").m_Touch->getTouchHandler().m_IsEnabled = false;
     EXPECT_EQ(Play("a+0,0 a-"), "low:began0 low:ended0");
 }
 
-TEST_F(TouchTest, ASliderHoldsOneFinger) {
+TEST_F(TouchTest, ASliderFollowsOneFinger) {
     Probe& knob = Make("knob", {0, 0, -20});
     knob.m_Touch = std::make_unique<SliderComponent>(knob);
     knob.m_Touch->getTouchHandler().m_HandleMultipleTouch = true;
@@ -196,13 +196,13 @@ TEST_F(TouchTest, ASliderHoldsOneFinger) {
     EXPECT_EQ(sTouchHit({&knob.Owner(), 12.5f, 3}).ToString(), "[sTouchHit: CT=knob, D=12.5, FId=3]");
 }
 
-TEST_F(TouchTest, ANewFingerMayCancelTheOldOne) {
+TEST_F(TouchTest, ANewTouchCanCancelThePreviousOne) {
     Probe& top = Find("top");
     top.m_Touch->getTouchHandler().m_CancelPreviousTouches = true;
     EXPECT_EQ(Play("a+0,0 b+9,0 a- b-"), "top:began0 top:lost0 top:began1 top:ended1");
 }
 
-TEST_F(TouchTest, SwitchingOffInsideAFireKeepsTheFire) {
+TEST_F(TouchTest, DisablingTouchesInAFireEventKeepsTheEvent) {
     Find("near").m_React = [](const std::string& what) {
         if (what == "fire") TouchManager::Instance().SetIsHandlingTouches(false);
     };
@@ -217,20 +217,20 @@ TEST_F(TouchTest, AHiddenButtonDoesNotFire) {
     EXPECT_EQ(Play("a-"), "near:cancel");
 }
 
-TEST_F(TouchTest, WhoeverSwitchesOffWhileTakingAFingerLosesIt) {
+TEST_F(TouchTest, DisablingTouchesWhenOneBeginsCancelsIt) {
     Find("top").m_React = [](const std::string& what) {
         if (what == "began0") TouchManager::Instance().SetIsHandlingTouches(false);
     };
     EXPECT_EQ(Play("a+0,0 a- on a+400,0 a-"), "top:began0 top:lost0 near:down near:fire");
 }
 
-TEST_F(TouchTest, HandlersMayEndInTheirOwnCalls) {
+TEST_F(TouchTest, HandlersCanBeDestroyedInTheirOwnCallbacks) {
     for (const std::string when : {"began0", "moved0", "ended0"}) {
         Probe& toy = Touchable("toy", {0, -200, 0}, TouchHandler::Priority::Lowest);
         toy.m_React = [&](const std::string& what) {
             if (what == when) DestroyNow(&toy.Owner());
         };
-        EXPECT_TRUE(Play("a+0,-200 a>9,-200 a- a+0,-200 a-").ends_with(when)) << s_Heard;
+        EXPECT_TRUE(Play("a+0,-200 a>9,-200 a- a+0,-200 a-").ends_with(when)) << s_Events;
     }
     // One that throws deafens nobody else, and holds no finger for ever.
     Find("top").m_React = [](const std::string& what) {
@@ -243,7 +243,7 @@ TEST_F(TouchTest, HandlersMayEndInTheirOwnCalls) {
 }
 
 // "Placed, so no more touches": a toy frees its touch component, or ends, in one of that component's calls.
-TEST_F(TouchTest, TouchComponentsMayBeFreedInTheirOwnCalls) {
+TEST_F(TouchTest, TouchComponentsCanBeDeletedInTheirOwnCallbacks) {
     const struct {
         bool IsButton;
         const char *Fingers, *Last;
@@ -263,7 +263,7 @@ TEST_F(TouchTest, TouchComponentsMayBeFreedInTheirOwnCalls) {
             };
             const Ref<Probe> left = &toy;
             EXPECT_TRUE(Play(c.Fingers).ends_with(std::string("toy:") + c.Last))
-                << c.Fingers << ", " << c.Last << ", " << dropsAll << ": " << s_Heard;
+                << c.Fingers << ", " << c.Last << ", " << dropsAll << ": " << s_Events;
             if (left) DestroyNow(&left->Owner());
         }
     Probe& toy = Make("toy", {0, 200, 0});
@@ -273,14 +273,14 @@ TEST_F(TouchTest, TouchComponentsMayBeFreedInTheirOwnCalls) {
     EXPECT_EQ(Play("a+0,200 a>9,200 a-"), "toy:began0");
 }
 
-TEST_F(TouchTest, ANewManagerTakesTheOldHandlers) {
+TEST_F(TouchTest, ANewManagerKeepsTheHandlers) {
     DestroyNow(&TouchManager::Instance().Owner());
     TouchManager::Instance();
     Find("top").m_Touch->RegisterTouchComponent(TouchHandler::Priority::Interface6);
     EXPECT_EQ(Play("a+0,0 a-"), "top:began0 top:ended0");
 }
 
-TEST_F(TouchTest, OneHandlerAnObject) {
+TEST_F(TouchTest, AnObjectHasOneHandler) {
     Probe& top = Find("top");
     LogLines log;
     TouchableComponent second(top, true);
@@ -303,7 +303,7 @@ TEST_F(TouchTest, OneHandlerAnObject) {
     EXPECT_EQ(Play("a+0,0 a-"), "top:began0 low:began0 low:ended0 top:ended0");
 }
 
-TEST_F(TouchTest, ABlockerTakesEverythingBeneathIt) {
+TEST_F(TouchTest, ABlockerStopsTouchesBelowIt) {
     SceneObject& blocker = SceneObject::Create("Blocker");
     blocker.AddComponent<BoxCollider>().SetBox({400, 0, 0}, {300, 300, 1});
     blocker.AddComponent<TouchBlocker>();
@@ -312,7 +312,7 @@ TEST_F(TouchTest, ABlockerTakesEverythingBeneathIt) {
     EXPECT_EQ(Play("a+400,0 a-"), "near:down near:fire");
 }
 
-TEST_F(TouchTest, OnlySomeMayBeAllowed) {
+TEST_F(TouchTest, OnlyAllowedHandlersGetTouches) {
     auto& manager = TouchManager::Instance();
     TouchHandler &low = Find("low").m_Touch->getTouchHandler(),
                  &near = Find("near").m_Touch->getTouchHandler();
@@ -325,7 +325,7 @@ TEST_F(TouchTest, OnlySomeMayBeAllowed) {
     EXPECT_EQ(Play("a+0,0 a-"), "top:began0 top:ended0");
 }
 
-TEST_F(TouchTest, AnotherOrderMayBeAskedFor) {
+TEST_F(TouchTest, HitsCanBeSortedInAnotherOrder) {
     struct : Object, ITouchManagerSorter {
         std::vector<sTouchHit> SortTouchHitsToBeProcessed(std::vector<sTouchHit> hits) override {
             return {hits.rbegin(), hits.rend()};
@@ -335,11 +335,11 @@ TEST_F(TouchTest, AnotherOrderMayBeAskedFor) {
     EXPECT_EQ(Play("a+0,0 a-"), "low:began0 low:ended0");
 }
 
-TEST_F(TouchTest, AnotherCamerasTextureIsTouchedAsIfItFilledTheScreen) {
+TEST_F(TouchTest, ARenderTexturesCameraGetsTouchesOfTheWholeScreen) {
     Touchable("puppet", {5000, 50, 0}, TouchHandler::Priority::Lowest);
-    SceneObject& eye = SceneObject::Create("Theatre");
-    eye.SetPosition({5000, 0, -500});
-    auto& camera = eye.AddComponent<Camera>();
+    SceneObject& theatre = SceneObject::Create("Theatre");
+    theatre.SetPosition({5000, 0, -500});
+    auto& camera = theatre.AddComponent<Camera>();
     camera.SetSize(100); // 100 units are half of the screen's height
     camera.SetTarget(RenderTexture::Create(64, 48));
     TouchManager::Instance().AddCamera(&camera);
@@ -364,7 +364,7 @@ TEST_F(TouchTest, ADraggedObjectFollowsOnItsAxes) {
     EXPECT_LT(glm::distance(toy.Owner().Position(), {-50, 250, 7}), 0.01f);
 }
 
-TEST_F(TouchTest, OwnersMustListen) {
+TEST_F(TouchTest, OwnersMustImplementTheInterface) {
     auto& camera = *Camera::Main();
     EXPECT_THROW(TouchableComponent(camera, true), ArgumentError);
     EXPECT_THROW(ButtonComponent{camera}, ArgumentError);

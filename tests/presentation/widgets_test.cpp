@@ -15,7 +15,7 @@
 #include "presentation/touch/touch_manager.h"
 #include "presentation/widgets/toggle_internet.h"
 #include "presentation/widgets/ui_button_effects.h"
-#include "presentation/widgets/ui_button_kinds.h"
+#include "presentation/widgets/ui_button_variants.h"
 #include "presentation/widgets/ui_panel.h"
 #include "presentation/widgets/ui_slider.h"
 #include "presentation/widgets/ui_toggle_button.h"
@@ -34,18 +34,18 @@ using PlumoStudios::Telemetry::TelemetryContext;
 namespace {
 
 // Hears what widgets do.
-class Witness : public Object, public IObserver {
+class EventRecorder : public Object, public IObserver {
 public:
-    void OnNotify(ISubject*, const Value& args) override { Hear(args.ToText()); }
-    void OnEvent(std::string_view name, std::string_view) { Hear("log " + std::string(name)); }
+    void OnNotify(ISubject*, const Value& args) override { Record(args.ToText()); }
+    void OnEvent(std::string_view name, std::string_view) { Record("log " + std::string(name)); }
 
-    void OnResponse() { Hear("response"); }
-    void OnPanel(bool isHidden) { Hear(isHidden ? "hidden" : "shown"); }
-    void Hear(const std::string& what) { m_Heard += (m_Heard.empty() ? "" : ", ") + what; }
-    std::string Take() { return std::exchange(m_Heard, ""); }
+    void OnResponse() { Record("response"); }
+    void OnPanel(bool isHidden) { Record(isHidden ? "hidden" : "shown"); }
+    void Record(const std::string& what) { m_Events += (m_Events.empty() ? "" : ", ") + what; }
+    std::string Take() { return std::exchange(m_Events, ""); }
 
 private:
-    std::string m_Heard;
+    std::string m_Events;
 };
 
 class WidgetTest : public testing::Test {
@@ -57,7 +57,7 @@ protected:
         TouchManager::Instance().AddCamera(&gui);
         AudioManager::PrewarmInstance();
         m_Runtime.Frame(); // what a first start reports is no widget's
-        PlumoTelemetry::EventReported.Add(&m_Witness, &Witness::OnEvent);
+        PlumoTelemetry::EventReported.Add(&m_Recorder, &EventRecorder::OnEvent);
     }
     static Camera& AddCamera(const char* name, LayerMask layers) {
         SceneObject& object = SceneObject::Create(name);
@@ -69,9 +69,9 @@ protected:
     template <class T> T& Make(const std::string& widget, Vector3 position = Vector3(0)) {
         const auto original = Template::LoadResource("Prefabs/Widgets/" + widget);
         T& made = *Instantiate(*original, position).FindInChildren<T>(true);
-        if constexpr (std::is_base_of_v<ISubject, T>) made.RegisterObserver(&m_Witness);
+        if constexpr (std::is_base_of_v<ISubject, T>) made.RegisterObserver(&m_Recorder);
         m_Runtime.Frame();
-        m_Witness.Take();
+        m_Recorder.Take();
         return made;
     }
     // A scene with these objects, before its first frame.
@@ -81,21 +81,21 @@ protected:
     }
     std::string Play(const std::string& fingers) {
         PlayFingers(m_Runtime, fingers);
-        return m_Witness.Take();
+        return m_Recorder.Take();
     }
 
     Pack m_Pack;
     const TestInstallation m_Installation; // of its own: widgets are heard as the user wants
     Runtime m_Runtime;
-    Witness m_Witness;
+    EventRecorder m_Recorder;
 };
 
 } // namespace
 
-TEST_F(WidgetTest, AButtonTellsItsTap) {
+TEST_F(WidgetTest, ATapRaisesEvents) {
     auto& button = Make<UIButton>("HomeButton");
     const auto& looks = button.FindComponent<PlumoSprite>()->CurrentSprite();
-    button.ButtonFiredResponse.Add(&m_Witness, &Witness::OnResponse);
+    button.ButtonFiredResponse.Add(&m_Recorder, &EventRecorder::OnResponse);
     PlumoTelemetry::StartContext(std::make_shared<TelemetryContext>("MENU"));
     EXPECT_EQ(Play("a+0,0"), "ButtonDown");
     EXPECT_EQ(looks, "HomeButtonDown");
@@ -106,7 +106,7 @@ TEST_F(WidgetTest, AButtonTellsItsTap) {
 
     Play("a+0,0");
     button.CancelButton();
-    EXPECT_EQ(m_Witness.Take(), "ButtonCancel");
+    EXPECT_EQ(m_Recorder.Take(), "ButtonCancel");
     EXPECT_EQ(Play("a>9,0 a-"), "");
 
     button.SetActive(false);
@@ -129,7 +129,7 @@ public:
     void Leave() { TouchManager::Instance().SetIsHandlingTouches(false); }
 };
 
-TEST_F(WidgetTest, AFireThatSwitchesInputOffIsNotLost) {
+TEST_F(WidgetTest, AFireEventThatDisablesTouchesIsDelivered) {
     auto& button = Make<UIButton>("PlayButton");
     Leaver leaver;
     button.ButtonFiredResponse.Add(&leaver, &Leaver::Leave);
@@ -185,7 +185,7 @@ TEST_F(WidgetTest, EffectsFollowTheButton) {
     EXPECT_EQ(button.Owner().LocalScale(), Vector3(2, 2, 1));
 }
 
-TEST_F(WidgetTest, APressedObjectReturnsToWhereItStoodWhenItWasReady) {
+TEST_F(WidgetTest, AReleasedObjectReturnsToItsInitialPosition) {
     const std::pair<const char*, float> CASES[] = {{"AWAKE", 0}, {"START", 10}, {"LATE_START", 20}};
     for (const auto& [timing, home] : CASES) {
         SceneObject& button = *Load(R"({"name": "Button", "layer": "GUI", "components": [
@@ -211,7 +211,7 @@ TEST_F(WidgetTest, APressedObjectReturnsToWhereItStoodWhenItWasReady) {
     }
 }
 
-TEST_F(WidgetTest, AFingerMayBeFasterThanAnEffect) {
+TEST_F(WidgetTest, AnEffectWorksInTheButtonsFirstFrame) {
     const SceneObject& button =
         *Load(R"({"name": "Button", "layer": "GUI", "position": [10, 0], "components": [
         {"type": "BoxCollider", "m_Size": [200, 200, 1]}, {"type": "UIButton"},
@@ -226,7 +226,7 @@ TEST_F(WidgetTest, AFingerMayBeFasterThanAnEffect) {
     }
 }
 
-TEST_F(WidgetTest, AButtonAsksToBeNoticed) {
+TEST_F(WidgetTest, APunchButtonPulsesAtIntervals) {
     Load(
         R"({"name": "Star", "components": [{"type": "PunchButton", "m_Interval": 2, "m_PunchDuration": 0.5}]})");
     const SceneObject& star = *Scenes::FindObject("Star");
@@ -249,7 +249,7 @@ TEST_F(WidgetTest, AButtonAsksToBeNoticed) {
     }
 }
 
-TEST_F(WidgetTest, ACameraButtonHasTwoPairsOfLooks) {
+TEST_F(WidgetTest, ACameraButtonHasTwoPairsOfSprites) {
     Load(
         R"({"name": "Camera", "layer": "GUI", "sprite": "Widgets/HomeButtonUp", "components": [{"type": "BoxCollider"},
         {"type": "CameraButton", "m_ButtonUpSpriteName": "HomeButtonUp", "m_ButtonDownSpriteName": "HomeButtonDown",
@@ -270,7 +270,7 @@ TEST_F(WidgetTest, APadPressesTheButtonOfTheHalfUnderTheFinger) {
             {"type": "UIDirectionalButton", "m_ButtonLeft": "left", "m_ButtonRight": "right"}]},
         {"name": "Left", "id": "left", "components": [{"type": "UIButton"}]},
         {"name": "Right", "id": "right", "components": [{"type": "UIButton"}]})");
-    for (auto* subject : Scenes::FindAll<BaseTouchable>()) subject->RegisterObserver(&m_Witness);
+    for (auto* subject : Scenes::FindAll<BaseTouchable>()) subject->RegisterObserver(&m_Recorder);
     m_Runtime.Frame();
     const std::pair<const char*, const char*> CASES[] = {
         {"a+-50,0", "ButtonDown, ButtonCancel, LEFT"}, // the left one hears first
@@ -284,10 +284,10 @@ TEST_F(WidgetTest, APadPressesTheButtonOfTheHalfUnderTheFinger) {
     for (const auto& [fingers, heard] : CASES) EXPECT_EQ(Play(fingers), heard) << fingers;
 }
 
-TEST_F(WidgetTest, HowAButtonTakesFingersMayChange) {
+TEST_F(WidgetTest, TheTouchSettingsOfAButtonCanChange) {
     auto& top = Make<UIButton>("HomeButton");
     auto& low = Make<UIButton>("HomeButton", {0, 0, 10});
-    low.UnregisterObserver(&m_Witness);
+    low.UnregisterObserver(&m_Recorder);
     EXPECT_EQ(Play("a+0,0 a-").ends_with("ButtonFire"), true);
     low.SetTouchPriority(TouchHandler::Priority::Critical);
     EXPECT_EQ(Play("a+0,0 a-").find("ButtonFire"), std::string::npos);
@@ -297,7 +297,7 @@ TEST_F(WidgetTest, HowAButtonTakesFingersMayChange) {
                                               "HomeButton(Clone)_Tapped"); // the lower one's tap
 }
 
-TEST_F(WidgetTest, AToggleShowsWhatAPressWouldBring) {
+TEST_F(WidgetTest, APressedToggleShowsItsNextState) {
     auto& toggle = Make<UIToggleButton>("Toggle");
     const auto& looks = toggle.FindComponent<PlumoSprite>()->CurrentSprite();
     Play("a+0,0");
@@ -308,7 +308,7 @@ TEST_F(WidgetTest, AToggleShowsWhatAPressWouldBring) {
     EXPECT_TRUE(toggle.IsButtonOn());
 }
 
-TEST_F(WidgetTest, ATogglesLooksMayBeClips) {
+TEST_F(WidgetTest, AToggleCanPlayClips) {
     Load(
         R"({"name": "Lamp", "layer": "GUI", "frames": [{"m_ClipName": "off", "m_ClipFrames": "Widgets/ToggleOff"},
             {"m_ClipName": "on", "m_ClipFrames": "Widgets/ToggleOn"}],
@@ -317,7 +317,7 @@ TEST_F(WidgetTest, ATogglesLooksMayBeClips) {
     m_Runtime.Frame();
     auto& toggle = *Scenes::FindFirst<UIToggleButton>();
     const auto& looks = toggle.FindComponent<PlumoSprite>()->CurrentSprite();
-    toggle.RegisterObserver(&m_Witness);
+    toggle.RegisterObserver(&m_Recorder);
     Play("a+0,0");
     EXPECT_EQ(looks, "ToggleOn");
     toggle.CancelButton();
@@ -333,7 +333,7 @@ TEST_F(WidgetTest, TheLastFiredToggleOfAGroupIsOn) {
     Scenes::FindObject("Panel")->FindComponent<UIPanel>()->Show();
     m_Runtime.RunFor(1);
     auto& group = *Scenes::FindObject("Toggles")->FindComponent<ToggleButtonGroup>();
-    group.RegisterObserver(&m_Witness);
+    group.RegisterObserver(&m_Recorder);
     const auto isOn = [&](const char* name) {
         return group.Owner().Child(name)->FindComponent<UIToggleButton>()->IsButtonOn();
     };
@@ -345,7 +345,7 @@ TEST_F(WidgetTest, TheLastFiredToggleOfAGroupIsOn) {
     }
 }
 
-TEST_F(WidgetTest, ASliderMapsItsLength) {
+TEST_F(WidgetTest, ASliderMapsPositionsToValues) {
     auto& slider = Make<UISlider>("Slider");
     EXPECT_EQ(slider.CurrentValue(), 0.5f);
     EXPECT_EQ(Play("a+80,20 a>400,0 a>-160,0 a-"), "0.75, 1, 0");
@@ -371,7 +371,7 @@ TEST_F(WidgetTest, ASlidersButtonsStepAsTheFingerMoves) {
     EXPECT_EQ(slider.CurrentValue(), 10);
 }
 
-TEST_F(WidgetTest, APanelMayHideBeforeItBegins) {
+TEST_F(WidgetTest, APanelCanHideBeforeItsFirstFrame) {
     Load(R"({"name": "Shelf", "position": [10, 0], "children": [
         {"name": "Panel", "position": [50, 100], "components": [
             {"type": "UIPanel", "m_IsLocal": false, "m_HiddenPositionDiff": [0, 700]}]},
@@ -386,18 +386,18 @@ TEST_F(WidgetTest, APanelMayHideBeforeItBegins) {
     EXPECT_EQ(panel.Owner().Position(), Vector3(60, 100, 0));
 }
 
-TEST_F(WidgetTest, APanelTellsEverySlide) {
+TEST_F(WidgetTest, APanelCallsBackAfterEverySlide) {
     auto& panel = Make<UIPanel>("Panel", {0, 700, 0});
-    panel.SetPanelAnimationComplete({&m_Witness, &Witness::OnPanel});
+    panel.SetPanelAnimationComplete({&m_Recorder, &EventRecorder::OnPanel});
     EXPECT_TRUE(panel.IsHidden());
     panel.Toggle(true);
     m_Runtime.RunFor(0.15);
     EXPECT_GT(panel.Owner().Position().y, 0);
     EXPECT_LT(panel.Owner().Position().y, 700);
     panel.Hide(); // the show is told as hidden: that is where it goes now
-    EXPECT_EQ(m_Witness.Take(), "hidden");
+    EXPECT_EQ(m_Recorder.Take(), "hidden");
     m_Runtime.RunFor(0.5);
-    EXPECT_EQ(m_Witness.Take(), "hidden");
+    EXPECT_EQ(m_Recorder.Take(), "hidden");
     EXPECT_EQ(panel.Owner().Position(), Vector3(0, 700, 0));
     panel.Show();
     PauseManager::Instance().Pause();
@@ -407,18 +407,18 @@ TEST_F(WidgetTest, APanelTellsEverySlide) {
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(panel.Owner().Position(), Vector3(0));
     EXPECT_EQ(panel.Owner().Children().size(), 1u) << "a slide left something behind";
-    m_Witness.Take();
+    m_Recorder.Take();
 
     panel.Owner().SetActive(false); // nothing slides, and the next one ends it
     panel.Hide();
     panel.Show();
     panel.Hide();
-    EXPECT_EQ(m_Witness.Take(), "shown, hidden");
+    EXPECT_EQ(m_Recorder.Take(), "shown, hidden");
     m_Runtime.Frames(2);
     EXPECT_EQ(panel.Owner().Children().size(), 2u);
 }
 
-TEST_F(WidgetTest, SomeThingsAreThereOnlyWithTheInternet) {
+TEST_F(WidgetTest, ObjectsCanBeHiddenWithoutInternet) {
     SceneObject& cloud = SceneObject::Create("Cloud");
     cloud.AddComponent<ToggleInternet>();
     for (const bool isReachable : {false, true, false, true}) {
@@ -430,7 +430,7 @@ TEST_F(WidgetTest, SomeThingsAreThereOnlyWithTheInternet) {
 
 // --- Toys
 
-TEST_F(WidgetTest, APropIdlesInAnotherWayAfterEveryTap) {
+TEST_F(WidgetTest, ATapTogglesTheIdleClipOfAProp) {
     Load(R"({"name": "Lamp", "components": [{"type": "BoxCollider", "m_Size": [100, 100, 1]},
         {"type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [{"name": "dark", "length": 1}, {"name": "lit", "length": 1},
             {"name": "press", "length": 0.2}, {"name": "hold", "length": 0.5}, {"name": "click", "length": 0.2}]},
@@ -462,7 +462,7 @@ TEST_F(WidgetTest, APropIdlesInAnotherWayAfterEveryTap) {
 }
 
 // The next picture of a room has a lamp of its own.
-TEST_F(WidgetTest, APropIsFoundAsItWasLeft) {
+TEST_F(WidgetTest, APropKeepsItsStateBetweenScenes) {
     const auto lamp = [](const std::string& rest) {
         return R"("components": [{"type": "BoxCollider", "m_Size": [100, 100, 1]},
             {"type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [{"name": "lit", "length": 1}, {"name": "dark", "length": 1}]},
@@ -471,7 +471,7 @@ TEST_F(WidgetTest, APropIsFoundAsItWasLeft) {
                rest + "}]";
     };
     Load(R"({"name": "Room", "children": [{"name": "First", "id": "first", )" + lamp("") +
-         R"(}, {"name": "Second", "active": false, )" + lamp(R"(, "m_Earlier": "first")") + "}]}");
+         R"(}, {"name": "Second", "active": false, )" + lamp(R"(, "m_PreviousProp": "first")") + "}]}");
     m_Runtime.Frame();
     Play("a+0,0");
     Play("a-");
@@ -482,7 +482,7 @@ TEST_F(WidgetTest, APropIsFoundAsItWasLeft) {
     EXPECT_TRUE(second.FindComponent<ClipPlayer>()->IsPlaying("dark"));
 }
 
-TEST_F(WidgetTest, ATickledOneGiggles) {
+TEST_F(WidgetTest, ATappedCharacterGiggles) {
     Load(R"({"name": "Tobik", "components": [{"type": "BoxCollider", "m_Size": [100, 100, 1]},
         {"type": "CustomTappableAimlessInteration"}]})");
     m_Runtime.RunFor(0.1);
@@ -513,7 +513,7 @@ protected:
         auto& toy = object.AddComponent<Toy>();
         toy.Wire(useGravity);
         object.SetActive(true);
-        toy.RegisterObserver(&m_Witness);
+        toy.RegisterObserver(&m_Recorder);
         m_Runtime.Frame();
         return toy;
     }
@@ -532,7 +532,7 @@ protected:
     };
 };
 
-TEST_F(ToyTest, WhereAToyIsDroppedDecides) {
+TEST_F(ToyTest, AToysZoneDecidesWhereItLands) {
     const struct {
         bool UseGravity;
         const char* Fingers;
@@ -549,17 +549,17 @@ TEST_F(ToyTest, WhereAToyIsDroppedDecides) {
     for (const auto& c : cases) {
         DraggableItem& toy = MakeToy({0, 100, 5}, c.UseGravity);
         PlayFingers(m_Runtime, c.Fingers);
-        const std::string heard = m_Witness.Take();
+        const std::string heard = m_Recorder.Take();
         EXPECT_NE(heard.find(c.Last), std::string::npos) << c.Fingers << ": " << heard;
         m_Runtime.RunFor(2);
         EXPECT_LT(glm::distance(toy.Owner().Position(), c.After), 0.01f)
             << c.Fingers << ": " << toy.Owner().Position().x << " " << toy.Owner().Position().y;
-        m_Witness.Take();
+        m_Recorder.Take();
         DestroyNow(&toy.Owner());
     }
 }
 
-TEST_F(ToyTest, AFallWaitsForThePauseAndEndsOnTheFloor) {
+TEST_F(ToyTest, AFallPausesWithTheGameAndEndsOnTheFloor) {
     DraggableItem& toy = MakeToy({0, -300, 0}, true); // lies below the floor line
     PlayFingers(m_Runtime, "a+0,-300 a>0,200 a-");
     m_Runtime.Frames(5);
@@ -588,9 +588,9 @@ TEST_F(ToyTest, AToyIsDroppedByItsLastFinger) {
                  {"c-", 180, "DRAG_ENDED_INSIDE_ZONE"},
                  {"a>90,0 a>180,0 a-", 180, ""}};
     for (const auto& step : steps) {
-        m_Witness.Take();
+        m_Recorder.Take();
         PlayFingers(m_Runtime, step.Fingers);
-        const std::string heard = m_Witness.Take();
+        const std::string heard = m_Recorder.Take();
         EXPECT_EQ(toy.Owner().Position().x, step.X) << step.Fingers;
         EXPECT_TRUE(*step.Last ? heard.find(step.Last) != heard.npos : heard.empty())
             << step.Fingers << ": " << heard;
@@ -598,7 +598,7 @@ TEST_F(ToyTest, AToyIsDroppedByItsLastFinger) {
 }
 
 // No finger lies quite still.
-TEST_F(ToyTest, AThumbThatRestsOnAToyLeavesItToTheOtherHand) {
+TEST_F(ToyTest, AThumbThatRestsOnAToyDoesNotBlockIt) {
     const DraggableItem& toy = MakeToy({0, 0, 0}, false);
     PlayFingers(m_Runtime, "a+0,0");
     m_Runtime.RunFor(0.6);
@@ -606,7 +606,7 @@ TEST_F(ToyTest, AThumbThatRestsOnAToyLeavesItToTheOtherHand) {
     EXPECT_EQ(toy.Owner().Position().x, 75);
 }
 
-TEST_F(ToyTest, ATouchStopsTheWayHome) {
+TEST_F(ToyTest, ATouchInterruptsTheReturnToTheStart) {
     DraggableItem& toy = MakeToy({0, 0, 0}, false);
     PlayFingers(m_Runtime, "a+0,0 a>0,300 a-");
     m_Runtime.Frames(6);

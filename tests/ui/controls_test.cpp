@@ -16,14 +16,14 @@ using namespace engine;
 using namespace PlumoStudios::PlumoUI;
 
 // A quarter of an inch is 16 pixels here.
-TEST_F(UiTest, AButtonIsReleasedOnceATap) {
+TEST_F(UiTest, ATapRaisesReleasedOnce) {
     Show(
         R"({ "name": "Button", "rect": ["center", 200, 100], "image": {}, "components": [{ "type": "PLUIButton" }] })");
     auto& button = Find<PLUIButton>("Button");
     ASSERT_EQ(EventSystem::Current()->DragThreshold(), 16);
     Listen(button);
     const struct {
-        const char *Fingers, *Heard;
+        const char *Fingers, *Events;
     } CASES[] = {
         {"a+0,0 a-", "sPRd"},        {"a+0,0 a>15,0 a-", "sPRd"},
         {"a+0,0 a>16,0 a-", "sPRd"}, // from the click now, still once
@@ -31,21 +31,21 @@ TEST_F(UiTest, AButtonIsReleasedOnceATap) {
         {"a+0,0 ax", "sPd"},         {"a+0,0 a- a+0,0 a-", "sPRdsPRd"},
     };
     for (const auto& c : CASES) {
-        m_Heard.clear();
+        m_Events.clear();
         PlayFingers(m_Runtime, c.Fingers);
-        EXPECT_EQ(m_Heard, c.Heard) << c.Fingers;
+        EXPECT_EQ(m_Events, c.Events) << c.Fingers;
     }
-    m_Heard.clear();
+    m_Events.clear();
     EventSystem::Current()->Select(&button);
     Input::Key(eKey::RETURN, true);
     m_Runtime.Frame();
     Input::Key(eKey::RETURN, false);
     button.SetInteractable(false);
     PlayFingers(m_Runtime, "a+0,0 a-");
-    EXPECT_EQ(m_Heard, "sR");
+    EXPECT_EQ(m_Events, "sR");
 }
 
-TEST_F(UiTest, EffectsLastAsLongAsAFinger) {
+TEST_F(UiTest, EffectsLastWhileTheButtonIsPressed) {
     Show(R"({ "name": "Button", "id": "button", "rect": ["center", 200, 100], "components": [
         { "type": "PLUIImage" }, { "type": "PLUIButton" }, { "type": "ShakeButtonEffect" },
         { "type": "PressedButtonEffect", "m_PLUIImage": "button" },
@@ -68,7 +68,7 @@ TEST_F(UiTest, EffectsLastAsLongAsAFinger) {
     EXPECT_EQ(button.LocalPosition(), place);
 }
 
-TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
+TEST_F(UiTest, ASwitchRaisesEventsAndMovesItsKnob) {
     Show(R"({ "name": "Switch", "rect": ["center", 100, 60], "image": {}, "components": [
         { "type": "PLUIToggleSwitch", "m_StateIndicator": "knob", "m_OffPositionAnchor": "off", "m_OnPositionAnchor": "on" }], "children": [
         { "name": "Off", "id": "off", "rect": ["center", 1, 1, -20, 0] }, { "name": "On", "id": "on", "rect": ["center", 1, 1, 20, 0] },
@@ -89,7 +89,7 @@ TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
 }
 
 // A switch that code turns on before its first frame shows no movement: its knob is at its place at once, also the next time.
-TEST_F(UiTest, ASwitchBeginsWhereItBelongs) {
+TEST_F(UiTest, ASwitchStartsWithItsKnobInPlace) {
     Show(R"({ "name": "Switch", "rect": ["center", 100, 60], "image": {}, "components": [
         { "type": "PLUIToggleSwitch", "m_StateIndicator": "knob", "m_OffPositionAnchor": "off", "m_OnPositionAnchor": "on",
           "m_BackgroundColorInactive": "#808080" }], "children": [
@@ -109,7 +109,7 @@ TEST_F(UiTest, ASwitchBeginsWhereItBelongs) {
               (Color32{64, 64, 64, 255}));
 }
 
-TEST_F(UiTest, AButtonReportsWhatItsSceneAsksFor) {
+TEST_F(UiTest, AButtonReportsTheConfiguredTelemetryEvents) {
     Show(
         R"({ "name": "Button", "rect": ["center", 200, 100], "image": {}, "components": [{ "type": "PLUIButton" },
         { "type": "TelemetryButtonEffect", "m_EventName": "Lamp", "m_LogSelectedEvent": true, "m_LogPressedEvent": true,
@@ -139,7 +139,7 @@ TEST_F(UiTest, KeysLeadToTheNearestControlInTheirDirection) {
               "bc");
 }
 
-TEST_F(UiTest, ASectionOpensAsFarAsItsWordsAskFor) {
+TEST_F(UiTest, AnExpandedSectionFitsItsContent) {
     Show(
         R"({ "name": "Column", "rect": ["top", 300, 600], "column": { "m_Align": "UPPER_LEFT" }, "children": [
         { "name": "Body", "column": 0, "components": [{ "type": "CanvasElementEvents" },
@@ -176,8 +176,8 @@ TEST_F(UiTest, AGridsCellsFillItsParent) {
     EXPECT_EQ(grid.CellSize(), Vector2(100)); // as it was made
 }
 
-// The picture is half as high as it is wide. Whoever is alone has the whole width, also when the other comes back.
-TEST_F(UiTest, APictureSharesItsRow) {
+// The picture is half as high as it is wide. One that is alone has the whole width, also when the other comes back.
+TEST_F(UiTest, ASplitLayoutDividesItsWidth) {
     Show(R"({ "name": "Parent", "id": "parent", "rect": ["center", 410, 300], "children": [
         { "name": "Row", "rect": ["center", 410, 100], "components": [
             { "type": "SplitLayoutGroup", "m_Spacing": 10, "m_DefaultInverseRatio": 0.5, "m_ParentRectTransform": "parent",
@@ -195,7 +195,7 @@ TEST_F(UiTest, APictureSharesItsRow) {
     EXPECT_EQ(sizes(), std::pair(Vector2(410, 200), Vector2(0, 200)));
 }
 
-TEST_F(UiTest, AFinishedLayoutStays) {
+TEST_F(UiTest, AFinalizedLayoutStays) {
     Show(
         R"({ "name": "Row", "rect": ["center", 300, 100], "row": { "m_Align": "MIDDLE_LEFT" }, "components": [{ "type": "LayoutFinalizer" }],
         "children": [{ "name": "A", "layout": [100, 50] }, { "name": "B", "layout": [100, 50] }] })");
@@ -209,7 +209,7 @@ TEST_F(UiTest, AFinishedLayoutStays) {
     EXPECT_EQ(place(), first);
 }
 
-TEST_F(UiTest, ALongTextIsMadeOfPooledLines) {
+TEST_F(UiTest, ALongTextUsesPooledLines) {
     Show(R"({ "name": "Content", "id": "content", "rect": ["center", 400, 400], "column": 0, "components": [
             { "type": "PLUITextPool", "m_FillCount": 1 }, { "type": "PLUIImagePool" },
             { "type": "PLUITextContent", "m_TextPool": "content", "m_ImagePool": "content" }] })");
@@ -256,7 +256,7 @@ TEST(ChineseLines, BeginWithoutClosingMarks) {
     }
 }
 
-TEST(Styles, FollowFromTheirPrimaryColor) {
+TEST(Styles, AreGeneratedFromThePrimaryColor) {
     Runtime runtime;
     const auto style = Asset::Create<PLUIStyleResource>();
     style->GenerateColorSchemeFromPrimaryColor();
@@ -269,8 +269,8 @@ TEST(Styles, FollowFromTheirPrimaryColor) {
     EXPECT_EQ(style->ButtonColors().m_FadeDuration, 0.1f); // a scheme changes colours only
 }
 
-// Else fingers reach the game at the edges of a panel that hides it.
-TEST_F(UiTest, ABlockerGrowsWithWhatTheCameraSees) {
+// Otherwise touches reach the game at the edges of a panel that hides it.
+TEST_F(UiTest, ATouchBlockerCoversTheCamerasView) {
     Show(
         R"({ "name": "Shade", "image": {}, "components": [{ "type": "BoxCollider" }, { "type": "PLUITouchBlocker" }] })");
     const auto& box = Find<BoxCollider>("Shade");
@@ -281,7 +281,7 @@ TEST_F(UiTest, ABlockerGrowsWithWhatTheCameraSees) {
     EXPECT_FLOAT_EQ(box.Size().x, width * 2);
 }
 
-TEST_F(UiTest, ATextTellsMakersWhatItBecame) {
+TEST_F(UiTest, ATextsLayoutCanBePrinted) {
     Show(
         R"({ "name": "Text", "rect": ["center", 130, 90], "text": { "m_Value": "Good night", "m_Size": 32, "m_Style": "BOLD" } })");
     LogLines log(eLogLevel::INFO);
@@ -313,7 +313,7 @@ TEST_F(UiTest, AnUnderlineFollowsItsWords) {
     EXPECT_EQ(length(), 60);
 }
 
-TEST_F(UiTest, AListLeavesRoomForWhatStandsBesideIt) {
+TEST_F(UiTest, AListLeavesRoomForItsSibling) {
     Show(
         R"({ "name": "Alone", "children": [{ "name": "List", "id": "a", "rect": ["center", 100, 100], "components": [
             { "type": "UIResizeScrollRect", "m_ScrollRect": "a" }] }] },

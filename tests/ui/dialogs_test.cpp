@@ -36,7 +36,7 @@ protected:
 
 } // namespace
 
-TEST_F(Dialogs, ShowWhatTheyAreGivenAndTellWhatIsChosen) {
+TEST_F(Dialogs, ShowTheirContentAndReportTheChoice) {
     SceneObject& star = SceneObject::Create("Star");
     star.AddComponent<RectTransform>();
     DialogBuilder dialog;
@@ -115,7 +115,7 @@ TEST_F(Dialogs, AreReadableOnAPhone) {
 }
 
 // A dialog closes when the page that was opened over it closes.
-TEST_F(Dialogs, GoWithWhatWasOpenedOverThem) {
+TEST_F(Dialogs, CloseWithTheViewAboveThem) {
     DialogBuilder dialog;
     dialog.MessageText = "Read on?";
     dialog.OnConfirmed([] { FlowManager::Instance().TriggerAction("GO_TO_WEB_PAGE"); });
@@ -129,7 +129,7 @@ TEST_F(Dialogs, GoWithWhatWasOpenedOverThem) {
     EXPECT_EQ(m_Told, "closed");
 }
 
-TEST_F(Dialogs, AskBeforeTheGameStartsOver) {
+TEST_F(Dialogs, ConfirmAReset) {
     using PlumoStudios::Settings::Configurations::ResetHandler,
         PlumoStudios::Settings::Configurations::SettingsConfiguration;
     SettingsConfiguration::ResetHandler = std::make_shared<ResetHandler>();
@@ -148,7 +148,7 @@ TEST_F(Dialogs, AskBeforeTheGameStartsOver) {
 }
 
 // The title is where the phone's back key leads out of the game.
-TEST_F(Dialogs, AskBeforeTheBackKeyLeavesTheGame) {
+TEST_F(Dialogs, ConfirmLeavingTheGame) {
     int left = 0;
     OverridePlatformCall("android.app.Activity", "moveTaskToBack",
                          [&](const List&) { return Value(++left); });
@@ -190,7 +190,7 @@ TEST_F(Dialogs, BreakChineseLinesWell) {
     EXPECT_EQ(content, "星\n星＞晚安");
 }
 
-TEST_F(Dialogs, WearTheStyleThatTheyAreGiven) {
+TEST_F(Dialogs, UseTheGivenStyle) {
     m_Pack.Write(
         "resources/Dusk.json",
         R"({"type": "PLUIStyleResource", "m_TextColor": "#102030", "m_BackgroundColor": "#c0d0e0"})");
@@ -205,7 +205,7 @@ TEST_F(Dialogs, WearTheStyleThatTheyAreGiven) {
     EXPECT_EQ(ToColor32(Find("Card")->FindComponent<PLUIImage>()->GetColor()), (Color32{192, 208, 224, 255}));
 }
 
-// The scene says where a button leads, and with what; the data server may say otherwise while it is on the screen.
+// The scene sets a button's action and its parameters; the data server may replace them while it is on the screen.
 TEST_F(Dialogs, AreOpenedByButtons) {
     m_Pack.Write("resources/Button.json", R"({"name": "Button", "components": [{"type": "PLUIButton"},
         {"type": "FlowButtonEffect", "m_ConfigID": "More", "m_Action": "GO_TO_DIALOG_PROMPT", "m_Parameters": [

@@ -35,7 +35,7 @@ protected:
 
 // a b     X    A dialog links one row with its cross, a gate each of its keypads; the settings lead from row to row, and
 // c d          at their sides to the controls beside them.
-TEST_F(Keys, LeadThroughEachKindOfScreen) {
+TEST_F(Keys, MoveTheSelectionInEveryLayout) {
     const struct {
         const char *Layout, *From, *Arrows, *Way;
     } CASES[] = {
@@ -71,7 +71,7 @@ TEST_F(Keys, LeadThroughEachKindOfScreen) {
 }
 
 // What can't be used or wants no keys is passed over.
-TEST_F(Keys, BeginAtTheFirstControl) {
+TEST_F(Keys, SelectTheFirstControl) {
     Show(
         R"({ "name": "Outside", "rect": ["center"], "components": [{ "type": "Button", "m_Navigation": { "m_Mode": "NONE" } }] },
         { "name": "Off", "rect": ["center"], "components": [{ "type": "Button", "m_IsInteractable": false }] },
@@ -87,7 +87,7 @@ TEST_F(Keys, BeginAtTheFirstControl) {
     EXPECT_NE(Find<Selectable>("Yes").Owner().LocalPosition(), place); // it wobbles
 }
 
-TEST_F(Keys, LeadIntoSectionsThatOpened) {
+TEST_F(Keys, ReachExpandedSections) {
     Show(R"({ "name": "Layout", "rect": ["center"], "components": [
         { "type": "PlumoSettingsNavigationLayout", "m_NavigationGroups": ["head", "words"] }], "children": [
         { "name": "Head", "id": "head", "rect": ["center", 40, 40, 0, 50], "components": [{ "type": "NavigationGroup" }, { "type": "Button" }] },
@@ -113,11 +113,11 @@ TEST_F(Keys, PressToggles) {
         ->Owner()
         .AddComponent<InitializeFirstSelected>(); // for screens that begin without one
     m_Runtime.Frame();
-    EXPECT_EQ(m_Heard, "sRd");
+    EXPECT_EQ(m_Events, "sRd");
 }
 
 // Twenty rows, of which seven are in the window.
-TEST_F(Keys, BringWhatTheySelectIntoSight) {
+TEST_F(Keys, ScrollToTheSelectedControl) {
     std::string rows;
     for (int i = 0; i < 20; ++i)
         rows += (i ? "," : "") + (R"({ "name": "Row)" + std::to_string(i)) +
@@ -142,7 +142,7 @@ TEST_F(Keys, BringWhatTheySelectIntoSight) {
 }
 
 // A text of 2000 units in a window of 400, between two buttons; the cross beside it knows no way but the arrows' own.
-TEST_F(Keys, ReadATextToItsEnd) {
+TEST_F(Keys, ScrollThroughALongText) {
     Show(R"({ "name": "Layout", "rect": ["center"], "components": [
         { "type": "DialogNavigationLayout", "m_ButtonNavigationGroup": "rows", "m_CloseButton": "cross" }], "children": [
       { "name": "X", "id": "cross", "rect": ["center", 40, 40, 300, 250], "components": [{ "type": "Button" }] },
@@ -174,8 +174,8 @@ TEST_F(Keys, ReadATextToItsEnd) {
     EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f) << "also what comes after the last control";
 }
 
-// A dialog takes the keys meanwhile. Whoever closes it by a finger needs nothing selected.
-TEST_F(Keys, GoOnWhereTheyWere) {
+// A dialog takes the keys meanwhile. When a touch closes it, nothing is selected.
+TEST_F(Keys, RestoreTheSelection) {
     Show(R"({ "name": "a", "rect": ["center", 40, 40], "components": [{ "type": "Button" }] },
         { "name": "b", "rect": ["center", 40, 40, 100, 0], "components": [{ "type": "Button" }] })");
     EventSystem& events = *EventSystem::Current();

@@ -9,7 +9,7 @@
 using namespace engine;
 using namespace PlumoStudios::PlumoUI;
 
-TEST(Styles, SuitTelevisionsToo) {
+TEST(Styles, HaveColorsForTelevisions) {
     Pack pack{{"resources/Dusk.json", R"({"type": "PLUIStyleResource", "m_PrimaryColor": "#804020"})"}};
     Runtime runtime({.Content = {pack.Folder()}});
     auto* style = Resources::LoadAsset<PLUIStyleResource>("Dusk");
@@ -32,7 +32,7 @@ TEST(Styles, SuitTelevisionsToo) {
     EXPECT_EQ(colors(style->ToggleSwitchColors()).substr(0, 14), "39b97e 646f72 ");
 }
 
-TEST(Styles, KnowTheOppositeOfAColor) {
+TEST(Styles, CanInvertAColor) {
     using Plumo::ColorExtensions::Invert;
     EXPECT_EQ(Invert(Color32{255, 128, 0, 64}), (Color32{0, 127, 255, 64}));
     EXPECT_EQ(Invert(Color32{255, 128, 0, 64}, true), (Color32{0, 127, 255, 191}));
@@ -53,7 +53,7 @@ protected:
     }
 };
 
-TEST_F(StyledScreens, ColourWhatTheyHold) {
+TEST_F(StyledScreens, ColorTheirGraphics) {
     const std::string part = R"(, "image": {}, "components": [{ "type": "GraphicColorStyler", "m_Target": ")";
     std::string stylers;
     for (const char* type :
@@ -89,7 +89,7 @@ TEST_F(StyledScreens, ColourWhatTheyHold) {
 }
 
 // A picture in red, green and blue is painted in the style's three colours.
-TEST_F(StyledScreens, PaintTheirPictures) {
+TEST_F(StyledScreens, RecolorTheirImages) {
     ASSERT_TRUE(Window::Open({.Width = 1024, .Height = 768, .IsVisible = false}));
     Show(R"({ "name": "Screen", "rect": ["center"], "components": [{ "type": "StyledScreen" }], "children": [
         { "name": "Picture", "rect": ["center", 300, 100], "components": [{ "type": "PLUIGrayscaleImage" }] }] })");
@@ -106,7 +106,7 @@ TEST_F(StyledScreens, PaintTheirPictures) {
 }
 
 // On this platform a toggle's words alone are styled; the second mask for it counts for another one.
-TEST_F(StyledScreens, LeaveWhatAMaskLeavesOut) {
+TEST_F(StyledScreens, RespectStyleMasks) {
     Show(
         R"({ "name": "Toggle", "image": { "color": "#ffffff" }, "components": [{ "type": "PLUIToggleButton", "m_Text": "words",
         "m_PlatformSpecificStyleMasks": { "m_KeyValuePairList": [

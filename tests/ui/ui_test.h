@@ -16,9 +16,9 @@ class UiTest : public testing::Test {
 protected:
     UiTest() {
         engine::Resources::SetFolders({m_Pack.Folder(), "build/content"}); // fonts
-        engine::SceneObject& eye = engine::SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -500});
-        eye.AddComponent<engine::Camera>();
+        engine::SceneObject& camera = engine::SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -500});
+        camera.AddComponent<engine::Camera>();
     }
     void Show(const std::string& children) {
         m_Pack.Write("scenes/Stage.json",
@@ -37,7 +37,7 @@ protected:
         engine::Component& owner = dynamic_cast<engine::Component&>(button);
         const auto listen = [&](engine::Event<IPLUIButton&>& event, const char* what) {
             event.Add(
-                engine::Callback<IPLUIButton&>(&owner, [this, what](IPLUIButton&) { m_Heard += what; }));
+                engine::Callback<IPLUIButton&>(&owner, [this, what](IPLUIButton&) { m_Events += what; }));
         };
         listen(button.Selected, "s");
         listen(button.Pressed, "P");
@@ -47,5 +47,5 @@ protected:
 
     Pack m_Pack;
     engine::Runtime m_Runtime;
-    std::string m_Heard;
+    std::string m_Events;
 };

@@ -38,11 +38,11 @@ public:
         type.Method("OnMovieFailed", &FilmWatcher::OnMovieFailed);
         type.Method("OnActionFired", &FilmWatcher::OnActionFired);
     }
-    void OnMovieCompleted() { m_Heard += "completed "; }
-    void OnMovieSkipped() { m_Heard += "skipped "; }
-    void OnMovieFailed() { m_Heard += "failed "; }
-    void OnActionFired() { m_Heard += "action "; }
-    std::string m_Heard;
+    void OnMovieCompleted() { m_Events += "completed "; }
+    void OnMovieSkipped() { m_Events += "skipped "; }
+    void OnMovieFailed() { m_Events += "failed "; }
+    void OnActionFired() { m_Events += "action "; }
+    std::string m_Events;
 };
 REGISTER_TYPE(FilmWatcher)
 
@@ -129,7 +129,7 @@ TEST_F(Films, EndWithExactlyOneMessage) {
          [this] {
              PlayFingers(m_Runtime, "a+-230,-305 a-");
              m_Runtime.RunFor(9);
-             EXPECT_EQ(m_Watcher->m_Heard, "");
+             EXPECT_EQ(m_Watcher->m_Events, "");
              PlayFingers(m_Runtime, "a+-230,-305 a-");
          },
          "completed "},
@@ -139,7 +139,7 @@ TEST_F(Films, EndWithExactlyOneMessage) {
          [this] {
              PlayFingers(m_Runtime, "a+0,-305 a>158,-305 a-");
              m_Runtime.RunFor(0.5);
-             EXPECT_EQ(m_Watcher->m_Heard, "completed ");
+             EXPECT_EQ(m_Watcher->m_Events, "completed ");
          },
          "completed "},
         {"another film takes over", FILM, {}, [&] { Worker::Play(FILM, "", "Watcher"); }, "completed "},
@@ -156,18 +156,18 @@ TEST_F(Films, EndWithExactlyOneMessage) {
     for (const Case& c : CASES) {
         for (int setting = 0; setting <= int(USE_SKIP_BUTTON); ++setting)
             Worker::Set(eMovieSetting(setting), std::ranges::count(c.Settings, eMovieSetting(setting)) > 0);
-        m_Watcher->m_Heard.clear();
+        m_Watcher->m_Events.clear();
         Worker::Play(c.File, "", "Watcher");
         m_Runtime.RunFor(1);
         c.After();
         const Ref<FilmWatcher> watcher = m_Watcher;
         m_Runtime.RunFor(9);
-        EXPECT_EQ(watcher ? watcher->m_Heard : "", c.Expected) << c.Name;
+        EXPECT_EQ(watcher ? watcher->m_Events : "", c.Expected) << c.Name;
         EXPECT_FALSE(Player()) << c.Name;
     }
 }
 
-TEST_F(Films, ViewCountOpensTheWayToSkip) {
+TEST_F(Films, CanBeSkippedAfterTheFirstView) {
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
     EXPECT_FALSE(film->CanSkip());
     film->SetViewCount(film->GetViewCount() + 1);
@@ -213,7 +213,7 @@ TEST(FilmSound, IsTheNearestLanguages) {
     }
 }
 
-TEST_F(Films, AreSilentForWhoWantsNoMusic) {
+TEST_F(Films, AreSilentWhenMusicIsMuted) {
     ComeHome();
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
     for (const bool isMuted : {false, true}) {
@@ -265,7 +265,7 @@ TEST_F(Films, CanBeSkippedByTheScenesOwnControls) {
 }
 
 // What a press leaves of the button and the film, with each kind of control.
-TEST_F(Films, TheScenesOwnButtonsDoWhatTheyAreFor) {
+TEST_F(Films, CanBeControlledByTheScenesOwnButtons) {
     const struct {
         const char *Control, *Settings, *Expected;
     } CASES[] = {
@@ -320,7 +320,7 @@ TEST_F(Films, TheScenesOwnButtonsDoWhatTheyAreFor) {
     }
 }
 
-TEST_F(Films, TheirActionButtonLeadsOnOrDoesWhatItIsGiven) {
+TEST_F(Films, TheirActionButtonContinuesOrCallsBack) {
     ComeHome();
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
     film->m_UseActionButton = film->m_IsActionButtonAlwaysVisible = true;
@@ -336,7 +336,7 @@ TEST_F(Films, TheirActionButtonLeadsOnOrDoesWhatItIsGiven) {
     }
 }
 
-TEST_F(Films, EndAtATapWhereThereIsNoButton) {
+TEST_F(Films, EndAtATapWhenThereIsNoButton) {
     ComeHome();
     m_Pack.Write("scenes/NativeMoviePlayer.json",
                  R"({"objects": [{"name": "NativeMoviePlayer", "components": [
@@ -359,7 +359,7 @@ TEST_F(Films, EndAtATapWhereThereIsNoButton) {
     EXPECT_FALSE(Player());
 }
 
-TEST_F(Films, MayLieInTheDataFolder) {
+TEST_F(Films, CanBeInTheDataFolder) {
     ComeHome();
     ASSERT_TRUE(MakeSmallFilm(Files::Folder() + "/Mine.mov"));
     for (const char* name : {"Song", "Muted"}) std::ofstream(Files::Folder() + "/" + name + ".mp3") << Wav(9);
@@ -377,7 +377,7 @@ TEST_F(Films, MayLieInTheDataFolder) {
     }
 }
 
-TEST_F(Films, MayComeFromAServer) {
+TEST_F(Films, CanBeOnAServer) {
     const std::string file = Files::Folder() + "/Sent.mp4";
     ASSERT_TRUE(MakeSmallFilm(file));
     const std::string film = *Resources::ReadFile(file);
@@ -386,17 +386,17 @@ TEST_F(Films, MayComeFromAServer) {
                                        : "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
     });
     for (const auto& [path, expected] : {std::pair("/film", "completed "), {"/none", "failed "}}) {
-        m_Watcher->m_Heard.clear();
+        m_Watcher->m_Events.clear();
         Worker::PlayURL(server.Url(path), "Watcher");
-        for (int i = 0; i < 3000 && m_Watcher->m_Heard.empty(); ++i) m_Runtime.Frame();
-        EXPECT_EQ(m_Watcher->m_Heard, expected) << path;
+        for (int i = 0; i < 3000 && m_Watcher->m_Events.empty(); ++i) m_Runtime.Frame();
+        EXPECT_EQ(m_Watcher->m_Events, expected) << path;
         m_Runtime.RunFor(0.5);
     }
     EXPECT_TRUE(Files::List("Videos").empty());
 }
 
 // Around a film that doesn't fill the screen, and after it.
-TEST_F(Films, HaveTheirOwnColourAroundThem) {
+TEST_F(Films, HaveTheirOwnLetterboxColour) {
     m_Pack.Write("scenes/Film.json",
                  R"({"objects": [{"name": "Film", "components": [{"type": "Plumo.VideoView"}]}]})");
     FlowManager& flow = ComeHome();
@@ -405,7 +405,7 @@ TEST_F(Films, HaveTheirOwnColourAroundThem) {
     film->m_ClearOnLoadColor = {1, 0, 0, 1};
     film->m_ClearOnCloseColor = {0, 1, 0, 1};
     const auto around = [] {
-        return Scenes::FindObject("Around")->FindComponent<MeshRenderer>()->GetColor();
+        return Scenes::FindObject("Letterbox")->FindComponent<MeshRenderer>()->GetColor();
     };
     flow.TriggerAction("FILM", {{"VIDEO_RESOURCE", film.get()}});
     m_Runtime.RunFor(1);
@@ -442,7 +442,7 @@ TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     EXPECT_EQ(flow.CurrentView()->Key(), "HOME");
 }
 
-TEST_F(Films, OnlyATapLeadsPastTheNextOneToo) {
+TEST_F(Films, OnlyATapSkipsTheNextOneToo) {
     m_Pack.Write("scenes/Film.json",
                  R"({"objects": [{"name": "Film", "components": [
                      {"type": "Plumo.VideoView", "m_VideoResource": "Next"}]}]})");
@@ -469,11 +469,11 @@ TEST_F(Films, OnlyATapLeadsPastTheNextOneToo) {
 }
 
 // With whatever film there is.
-TEST_F(Films, NobodyIsStrandedInTheirView) {
+TEST_F(Films, TheFlowContinuesAfterTheirView) {
     const FlowManager& flow = ComeHome();
     struct Listener : Object {
-        std::string Heard;
-        void OnEvent(const std::string& event) { Heard += event; }
+        std::string Events;
+        void OnEvent(const std::string& event) { Events += event; }
     };
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
     for (const char* name : {"ToothbrushSc4Outro", "Nowhere", ""}) {
@@ -487,7 +487,7 @@ TEST_F(Films, NobodyIsStrandedInTheirView) {
         m_Runtime.RunFor(6);
         ASSERT_TRUE(flow.CurrentView()) << name;
         EXPECT_EQ(flow.CurrentView()->Key(), "HOME") << name;
-        EXPECT_EQ(listener.Heard, "ON_MOVIE_PLAYER_CLOSED") << name;
+        EXPECT_EQ(listener.Events, "ON_MOVIE_PLAYER_CLOSED") << name;
         EXPECT_TRUE(TouchManager::Instance().IsHandlingTouches()) << name;
     }
 }

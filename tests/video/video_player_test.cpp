@@ -51,7 +51,7 @@ protected:
     void Listen(PlumoVideoPlayer& player) {
         const auto tell = [this](const char* what) {
             return VideoPlayerCallbacks::Handler(&m_Listener,
-                                                 [this, what](VideoResource*) { m_Listener.Heard += what; });
+                                                 [this, what](VideoResource*) { m_Listener.Events += what; });
         };
         VideoPlayerCallbacks all;
         all.PrepareCompleted = tell("prepared ");
@@ -61,9 +61,9 @@ protected:
         all.PlaybackSkipped = tell("skipped ");
         all.SeekCompleted = tell("sought ");
         all.FrameDropped = tell("dropped ");
-        all.FrameReady = {&m_Listener, [this](VideoResource*, int64_t) { m_Listener.Heard += "picture "; }};
+        all.FrameReady = {&m_Listener, [this](VideoResource*, int64_t) { m_Listener.Events += "picture "; }};
         all.ErrorReceived = {&m_Listener, [this](VideoResource*, eErrorType error) {
-                                 if (error == eErrorType::UNKNOWN) m_Listener.Heard += "error ";
+                                 if (error == eErrorType::UNKNOWN) m_Listener.Events += "error ";
                              }};
         player.Add(all);
     }
@@ -73,7 +73,7 @@ protected:
     Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}}};
     const std::shared_ptr<VideoResource> m_Resource = Asset::Create<VideoResource>("Small");
     struct Listener : Object {
-        std::string Heard;
+        std::string Events;
     } m_Listener;
     inline static const std::string s_File =
         testing::TempDir() + "player" + std::to_string(getpid()) + ".mp4";
@@ -81,7 +81,7 @@ protected:
 
 } // namespace
 
-TEST_F(VideoPlayer, TellsWhatHappensAndCountsViewings) {
+TEST_F(VideoPlayer, RaisesEventsAndCountsViewings) {
     PlumoVideoPlayer& player = Build();
     Listen(player);
     const struct {
@@ -150,17 +150,17 @@ TEST_F(VideoPlayer, TellsWhatHappensAndCountsViewings) {
     };
     const LogLines log;
     for (const auto& c : CASES) {
-        m_Listener.Heard.clear();
+        m_Listener.Events.clear();
         m_Resource->SetViewCount(0);
         c.Do();
         m_Runtime.RunFor(3.5);
-        EXPECT_EQ(m_Listener.Heard, c.Expected) << c.Name;
+        EXPECT_EQ(m_Listener.Events, c.Expected) << c.Name;
         EXPECT_EQ(m_Resource->GetViewCount(), c.Viewings) << c.Name;
         EXPECT_FALSE(player.VideoPlaying()) << c.Name;
     }
 }
 
-TEST_F(VideoPlayer, SoundStaysWithThePicture) {
+TEST_F(VideoPlayer, KeepsSoundAndPictureInSync) {
     PlumoVideoPlayer& player = Build();
     const auto& film = *player.FindComponent<FilmPlayer>();
     const auto& sound = *player.FindComponent<AudioSource>();
@@ -200,7 +200,7 @@ TEST_F(VideoPlayer, SoundStaysWithThePicture) {
     }
 }
 
-TEST_F(VideoPlayer, SpeaksTheUsersLanguage) {
+TEST_F(VideoPlayer, PlaysTheSoundOfTheUsersLanguage) {
     m_Pack.Write("resources/Configs/Localization.json",
                  R"({"DefaultLocale": "en", "SupportedLocales": ["en", "fr-CA", "ja"]})");
     EXPECT_EQ(PlumoVideoPlayer::GetLocalizedAudioTrackIndex(m_Resource.get(), 0), 0) << "without a language";
@@ -231,7 +231,7 @@ TEST_F(VideoPlayer, SpeaksTheUsersLanguage) {
     EXPECT_EQ(m_Resource->GetVideoClip()->Name(), "Goodnight");
 }
 
-TEST_F(VideoPlayer, AFilmOnAServerIsFetchedFirst) {
+TEST_F(VideoPlayer, AFilmOnAServerIsDownloadedFirst) {
     const std::string film = *Resources::ReadFile(s_File);
     const LoopbackServer server([&](const LoopbackServer::Request& request) {
         return request.Path == "/film" ? LoopbackServer::Ok(film)
@@ -243,13 +243,13 @@ TEST_F(VideoPlayer, AFilmOnAServerIsFetchedFirst) {
     const LogLines log;
     for (const auto& [path, expected] :
          {std::pair("/film", "prepared started picture completed "), {"/none", "error "}}) {
-        m_Listener.Heard.clear();
+        m_Listener.Events.clear();
         m_Resource->m_Url = server.Url(path);
         player.Prepare(m_Resource.get());
-        for (int i = 0; i < 500 && m_Listener.Heard.empty(); ++i) m_Runtime.Frame();
+        for (int i = 0; i < 500 && m_Listener.Events.empty(); ++i) m_Runtime.Frame();
         if (player.IsPrepared()) player.Play(m_Resource.get());
         m_Runtime.RunFor(3.5);
-        EXPECT_EQ(m_Listener.Heard, expected) << path;
+        EXPECT_EQ(m_Listener.Events, expected) << path;
         player.FindComponent<FilmPlayer>()->SetFilm(nullptr);
     }
     Destroy(&player.Owner());
@@ -257,7 +257,7 @@ TEST_F(VideoPlayer, AFilmOnAServerIsFetchedFirst) {
     EXPECT_TRUE(Files::List("Videos").empty());
 }
 
-TEST_F(VideoPlayer, FilmsOfTheirOwnAreOpenedWhenTheyAreThere) {
+TEST_F(VideoPlayer, DownloadedFilmsCanBeOpened) {
     m_Pack.Write("resources/Videos/Later.json", R"({"type": "AssetBundleVideoResource",
         "m_AssetBundlePath": "Videos/${Application.platform}/small", "m_AssetKey": "Later"})");
     auto& resource = *Resources::LoadAsset<VideoResources::AssetBundleVideoResource>("Videos/Later");
@@ -360,7 +360,7 @@ protected:
 };
 
 // Taps and drags, a second apart, and then where the film stands: "paused", "playing" or "over".
-TEST_F(VideoScreen, DoesWhatItsControlsSay) {
+TEST_F(VideoScreen, HasControlsToSkipPauseAndSeek) {
     using enum VideoResources::eUIControlFlags;
     const int ALL = int(SkipButton) | int(PauseButton) | int(Slider);
     const char *ANYWHERE = "a+0,0 a-", *SKIP = "a+438,306 a-", *PAUSE = "a+-420,-295 a-";
@@ -406,7 +406,7 @@ TEST_F(VideoScreen, DoesWhatItsControlsSay) {
     }
 }
 
-TEST_F(VideoScreen, JumpsWhenTheFingerLeavesTheSlider) {
+TEST_F(VideoScreen, SeeksWhenTheFingerLeavesTheSlider) {
     m_Resource->m_UIControlsMask = VideoResources::eUIControlFlags::Slider;
     m_Resource->m_UIControlsHideDelay = 0; // they stay
     PlumoVideoPlayer::TriggerVideoView(m_Resource.get(), {});
@@ -425,8 +425,8 @@ TEST_F(VideoScreen, JumpsWhenTheFingerLeavesTheSlider) {
     EXPECT_EQ(Scenes::FindObject("Seek")->FindComponent<Renderer>()->GetAlpha(), 1);
 }
 
-// Whatever becomes of the film, the place in the flow that it belongs to leads on.
-TEST_F(VideoScreen, NobodyIsStranded) {
+// Whatever the film's outcome, the flow continues after its view.
+TEST_F(VideoScreen, TheFlowContinuesAfterEveryFilm) {
     const auto back = [] {
         Input::Key(eKey::ESCAPE, true);
         Input::Key(eKey::ESCAPE, false);
@@ -475,7 +475,7 @@ TEST_F(VideoScreen, TheScreenTakesTheFilmsColour) {
 }
 
 // One hand on the slider, the other one skips.
-TEST_F(VideoScreen, TwoHandsEndItOnce) {
+TEST_F(VideoScreen, TwoFingersEndItOnce) {
     m_Resource->m_UIControlsMask = VideoResources::eUIControlFlags(10);
     struct Counter : Object {
         int Ends = 0;

@@ -47,14 +47,14 @@ void TappableAimelessInteractions::OnStart() {
     PlayAnimation(m_IdleAnimationName, engine::eWrap::LOOP, false);
 }
 
-static void PlayUnlessHeard(const SoundClip& clip, float delay) {
+static void PlayIfSilent(const SoundClip& clip, float delay) {
     AudioManager& audio = AudioManager::Instance();
     if (!audio.IsSFXPlaying(clip)) audio.PlaySFX(clip, delay);
 }
 
 bool TappableAimelessInteractions::OnTouchBegan(const TouchEvent&) {
     const bool isStarting = m_Animation && m_Animation->IsPlaying(m_DownStartAnimationName);
-    if (m_TappedSFX && !isStarting) PlayUnlessHeard(m_TappedSFX, m_Delay);
+    if (m_TappedSFX && !isStarting) PlayIfSilent(m_TappedSFX, m_Delay);
     const bool started = PlayAnimation(m_DownStartAnimationName, engine::eWrap::ONCE, false);
     PlayAnimation(m_DownAnimationName, engine::eWrap::LOOP, started);
     m_IsItemUsed = true;
@@ -76,7 +76,7 @@ void TappableAimelessInteractions::OnTouchEnded(const TouchEvent& evt) {
     if (!m_IsItemUsed) return;
     m_IsItemUsed = false;
     AudioManager::Instance().StopLoopingSFX(LOOPABLE_SFX_TAG, false);
-    if (m_EndSFX) PlayUnlessHeard(m_EndSFX, 0);
+    if (m_EndSFX) PlayIfSilent(m_EndSFX, 0);
 }
 
 // --- Its kinds
@@ -85,13 +85,13 @@ void ToggleTappableAimelessInteractions::Describe(engine::Type<ToggleTappableAim
     type.Inherits<TappableAimelessInteractions>();
     type.Field("m_AlternateIdleAnimationName",
                &ToggleTappableAimelessInteractions::m_AlternateIdleAnimationName);
-    type.Field("m_Earlier", &ToggleTappableAimelessInteractions::m_Earlier);
+    type.Field("m_PreviousProp", &ToggleTappableAimelessInteractions::m_PreviousProp);
 }
 
 // Starts with the idle clip that the same prop had in the previous picture.
 void ToggleTappableAimelessInteractions::OnStart() {
     TappableAimelessInteractions::OnStart();
-    if (m_Earlier && m_Earlier->IsAlternate())
+    if (m_PreviousProp && m_PreviousProp->IsAlternate())
         PlayAnimation(m_AlternateIdleAnimationName, engine::eWrap::LOOP, false);
 }
 

@@ -61,7 +61,7 @@ private:
 
     std::string m_AlternateIdleAnimationName;
     // The same prop in the previous picture; may be missing.
-    engine::Ref<ToggleTappableAimelessInteractions> m_Earlier;
+    engine::Ref<ToggleTappableAimelessInteractions> m_PreviousProp;
 };
 
 // Giggles whatever it does, from the first touch on.

@@ -22,7 +22,7 @@ namespace Plumo {
 // object is switched off and on, so this component sits on another one.
 class SingleAnimationWrapper : public SubjectObserver {
 public:
-    using AnimationEndCallback = engine::Callback<const engine::Value&>; // told the caller's parameter
+    using AnimationEndCallback = engine::Callback<const engine::Value&>; // called with the caller's parameter
     using AnimationEventCallback = engine::Callback<const engine::Value&>;
 
     static void Describe(engine::Type<SingleAnimationWrapper>& type);
@@ -75,7 +75,7 @@ public:
 
     static void Describe(engine::Type<AnimationObserver>& type);
     void ItemDisappear();
-    void AnimationEnded(); // observers are told ANIMATION_OVER
+    void AnimationEnded(); // notifies observers with ANIMATION_OVER
 
 private:
     engine::Ref<engine::SceneObject> m_ItemToDisappear;

@@ -103,12 +103,12 @@ void BezierPath::ForPointPerDistance(const Visit& visit) const {
     for (size_t k = 0; k + 1 < line.size(); ++k) {
         const Vector3 next = line[k + 1];
         const float piece = glm::distance(line[k], next);
-        for (float left = glm::distance(from, next); m_PointDistance - carried <= left;
-             left = glm::distance(from, next)) {
+        for (float remaining = glm::distance(from, next); m_PointDistance - carried <= remaining;
+             remaining = glm::distance(from, next)) {
             const float need = m_PointDistance - carried;
-            if (k + 2 == line.size() && left - need < m_PointDistance * 1e-3f)
+            if (k + 2 == line.size() && remaining - need < m_PointDistance * 1e-3f)
                 return; // it would be the end itself
-            from += (next - from) / left * need;
+            from += (next - from) / remaining * need;
             carried = 0;
             const float along = piece > 0 ? std::min(1.0f, glm::distance(from, line[k]) / piece) : 0;
             visit(from, k / precision * BEZIER_INCREMENT, (float(k % precision) + along) / float(precision));
@@ -130,28 +130,28 @@ Vector3 BezierPath::GetPointOnPath(float ratio, eSpace space) const {
     if (!IsPreCalculated()) throw InvalidOperation("the path was not calculated yet");
     Vector3 point = ratio >= 1 ? m_PathPoints.back() : m_PathPoints.front();
     if (ratio > 0 && ratio < 1) {
-        float left = m_Length * ratio;
+        float remaining = m_Length * ratio;
         point = m_PathPoints.back();
         for (size_t k = 1; k < m_PathPoints.size(); ++k) {
             const float chord = glm::distance(m_PathPoints[k - 1], m_PathPoints[k]);
-            if (chord >= left) {
-                point = chord > 0 ? glm::mix(m_PathPoints[k - 1], m_PathPoints[k], left / chord)
+            if (chord >= remaining) {
+                point = chord > 0 ? glm::mix(m_PathPoints[k - 1], m_PathPoints[k], remaining / chord)
                                   : m_PathPoints[k];
                 break;
             }
-            left -= chord;
+            remaining -= chord;
         }
     }
     return space == eSpace::WORLD ? Owner().ToWorld(point) : point;
 }
 
 float BezierPath::GetNearestPoint(Vector3 point, float ratioIncrement, eSpace space) const {
-    float nearest = 0, least = std::numeric_limits<float>::max();
+    float nearest = 0, shortest = std::numeric_limits<float>::max();
     if (!(ratioIncrement > 0)) return 0;
     for (float ratio = 0; ratio < 1 + ratioIncrement; ratio += ratioIncrement) {
-        const Vector3 way = GetPointOnPath(ratio, space) - point;
-        if (glm::dot(way, way) >= least) continue;
-        least = glm::dot(way, way);
+        const Vector3 delta = GetPointOnPath(ratio, space) - point;
+        if (glm::dot(delta, delta) >= shortest) continue;
+        shortest = glm::dot(delta, delta);
         nearest = ratio;
     }
     return std::min(nearest, 1.0f);
@@ -174,27 +174,27 @@ std::pair<BezierPath::Segment, BezierPath::Segment> BezierPath::SplitBezier(cons
 }
 
 void BezierPath::Add(Vector3 point) {
-    float least = std::numeric_limits<float>::max(), t = 0;
+    float shortest = std::numeric_limits<float>::max(), t = 0;
     size_t first = m_Points.size();
     Sample([&](Vector3 sample, size_t pointIndex, float quadRatio) {
-        if (glm::distance(sample, point) >= least) return;
-        least = glm::distance(sample, point);
+        if (glm::distance(sample, point) >= shortest) return;
+        shortest = glm::distance(sample, point);
         first = pointIndex;
         t = quadRatio;
     });
     if (first + BEZIER_INCREMENT >= m_Points.size()) return;
-    const auto place = m_Points.begin() + ptrdiff_t(first);
-    const auto [before, after] = SplitBezier({place[0], place[1], place[2], place[3]}, t);
-    place[1] = before.P1;
-    place[2] = after.P2;
-    m_Points.insert(place + 2, {before.P2, before.P3, after.P1});
+    const auto segment = m_Points.begin() + ptrdiff_t(first);
+    const auto [before, after] = SplitBezier({segment[0], segment[1], segment[2], segment[3]}, t);
+    segment[1] = before.P1;
+    segment[2] = after.P2;
+    m_Points.insert(segment + 2, {before.P2, before.P3, after.P1});
     OnPathUpdated();
 }
 
 void BezierPath::Extend() {
     if (m_Points.size() < MIN_POINT_COUNT) return;
-    const Vector3 last = m_Points.back(), way = last - m_Points[m_Points.size() - 2];
-    const Vector3 ahead = glm::length(way) > 0 ? glm::normalize(way) : Vector3(0),
+    const Vector3 last = m_Points.back(), delta = last - m_Points[m_Points.size() - 2];
+    const Vector3 ahead = glm::length(delta) > 0 ? glm::normalize(delta) : Vector3(0),
                   offset(m_ExtendOffset, 0, 0);
     const Vector3 first = last + ahead - offset, second = first + ahead;
     m_Points.insert(m_Points.end(), {first, second, second + ahead - offset});

@@ -19,7 +19,7 @@ enum class eSpace { WORLD, SELF };
 class BezierPath : public engine::Component {
 public:
     using Points = std::vector<engine::Vector3>;
-    enum class eCurveType { SMOOTH, BROKEN }; // for whoever draws it
+    enum class eCurveType { SMOOTH, BROKEN }; // for path editors
     enum class eCurveDefinition {
         LEGACY,  // so many points a segment
         SEGMENT, // so many equal parts of the whole

@@ -20,27 +20,27 @@ void IdleCharacter::Describe(Type<IdleCharacter>& type) {
     type.Field("m_Animation", &IdleCharacter::m_Animation);
 }
 
-void IdleCharacter::Rest() {
+void IdleCharacter::PlayIdle() {
     if (m_Animation) m_Animation->Play(m_StaticCharacterAnimationName);
     m_Timer = Random::Float(m_MinimumStaticTime, m_MaximumStaticTime);
 }
 
 void IdleCharacter::OnCreate() {
-    if (!m_StaticCharacterAnimationName.empty()) Rest();
+    if (!m_StaticCharacterAnimationName.empty()) PlayIdle();
 }
 
 void IdleCharacter::OnFrame() {
     if (m_IsStopped || !m_Animation || PauseManager::Instance().IsPaused()) return;
-    const bool rests = !m_StaticCharacterAnimationName.empty();
+    const bool hasIdle = !m_StaticCharacterAnimationName.empty();
     const bool isMoving = m_Animation->IsPlaying(m_DynamicCharacterAnimationName);
-    if (rests && !isMoving && !m_Animation->IsPlaying(m_StaticCharacterAnimationName)) Rest();
-    if (rests && !m_Animation->IsPlaying(m_StaticCharacterAnimationName)) return;
+    if (hasIdle && !isMoving && !m_Animation->IsPlaying(m_StaticCharacterAnimationName)) PlayIdle();
+    if (hasIdle && !m_Animation->IsPlaying(m_StaticCharacterAnimationName)) return;
     if (m_Timer > 0) {
         m_Timer -= Clock::Delta();
         return;
     }
     m_Animation->Play(m_DynamicCharacterAnimationName);
-    if (rests) return;
+    if (hasIdle) return;
     m_Timer = Random::Float(m_MinimumStaticTime, m_MaximumStaticTime);
     if (const auto* clip = m_Animation->Find(m_DynamicCharacterAnimationName)) m_Timer += clip->Length();
 }

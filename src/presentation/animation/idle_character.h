@@ -20,7 +20,7 @@ public:
     void OnFrame() override;
 
 private:
-    void Rest();
+    void PlayIdle();
 
     std::string m_DynamicCharacterAnimationName, m_StaticCharacterAnimationName;
     float m_MinimumStaticTime = 0, m_MaximumStaticTime = 0;

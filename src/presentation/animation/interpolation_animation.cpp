@@ -71,16 +71,16 @@ InterpolationAnimation& InterpolationAnimation::Create(engine::SceneObject& anim
                                                        engine::Vector3 newPosition, engine::Vector3 newAngle,
                                                        float duration, EaseInOutType easeInOutType,
                                                        InterpolationCompleteDelegate done, bool canPause) {
-    auto& made = engine::SceneObject::Create(animated.Name() + "_interpolation", &animated)
-                     .AddComponent<InterpolationAnimation>();
-    made._AnimatedObj = &animated;
-    made._NewPosition = newPosition;
-    made._NewAngle = newAngle;
-    made._Duration = duration;
-    made._EaseInOutType = easeInOutType;
-    made.m_InterpolationCompleteDelegate = std::move(done);
-    made._CanPause = canPause;
-    return made;
+    auto& animation = engine::SceneObject::Create(animated.Name() + "_interpolation", &animated)
+                          .AddComponent<InterpolationAnimation>();
+    animation._AnimatedObj = &animated;
+    animation._NewPosition = newPosition;
+    animation._NewAngle = newAngle;
+    animation._Duration = duration;
+    animation._EaseInOutType = easeInOutType;
+    animation.m_InterpolationCompleteDelegate = std::move(done);
+    animation._CanPause = canPause;
+    return animation;
 }
 
 InterpolationAnimation&
@@ -88,21 +88,21 @@ InterpolationAnimation::InterpolateObject(engine::SceneObject& animatedObj, engi
                                           engine::Vector3 newAngle, engine::Vector3 newScale, float duration,
                                           EaseInOutType easeInOutType, InterpolationCompleteDelegate done,
                                           bool canPause, bool useUnscaledTime) {
-    auto& made =
+    auto& animation =
         Create(animatedObj, newPosition, newAngle, duration, easeInOutType, std::move(done), canPause);
-    made._NewLocalScale = newScale;
-    made._IsUsingUnscaledTime = useUnscaledTime;
-    return made;
+    animation._NewLocalScale = newScale;
+    animation._IsUsingUnscaledTime = useUnscaledTime;
+    return animation;
 }
 
 InterpolationAnimation& InterpolationAnimation::InterpolateCamera(
     engine::Camera& animatedCamera, engine::Vector3 newPosition, engine::Vector3 newAngle, float newSize,
     float duration, EaseInOutType easeInOutType, InterpolationCompleteDelegate done, bool canPause) {
-    auto& made = Create(animatedCamera.Owner(), newPosition, newAngle, duration, easeInOutType,
-                        std::move(done), canPause);
-    made._AnimatedCamera = &animatedCamera;
-    made._NewCameraSize = newSize;
-    return made;
+    auto& animation = Create(animatedCamera.Owner(), newPosition, newAngle, duration, easeInOutType,
+                             std::move(done), canPause);
+    animation._AnimatedCamera = &animatedCamera;
+    animation._NewCameraSize = newSize;
+    return animation;
 }
 
 // --- Moving
@@ -144,23 +144,23 @@ void InterpolationAnimation::StartAnimation() {
     if (_IsStarted) return;
     _IsStarted = true;
     m_StartFrame = engine::Clock::Frame();
-    m_Runs = Owner().IsActive();
+    m_CanRun = Owner().IsActive();
 }
 
 void InterpolationAnimation::OnFrame() {
-    if (!m_Runs || _IsStopped || m_StartFrame == engine::Clock::Frame() || !_AnimatedObj) return;
-    if (!m_IsUnderWay) {
-        m_IsUnderWay = true;
+    if (!m_CanRun || _IsStopped || m_StartFrame == engine::Clock::Frame() || !_AnimatedObj) return;
+    if (!m_HasStartPose) {
+        m_HasStartPose = true;
         m_Start = CurrentPose();
         m_Start.Angles = GetUniversalAngles(m_Start.Angles, _NewAngle);
     }
     if (_IsPaused) return;
     const Pose target = TargetPose();
-    const bool isThere = engine::Same(m_Start.Position, target.Position) &&
-                         engine::Same(m_Start.Angles, target.Angles) &&
-                         engine::Same(m_Start.Scale, target.Scale) && m_Start.Size == target.Size &&
-                         m_Start.FieldOfView == target.FieldOfView;
-    if (isThere || m_Time >= _Duration) {
+    const bool isAtTarget = engine::Same(m_Start.Position, target.Position) &&
+                            engine::Same(m_Start.Angles, target.Angles) &&
+                            engine::Same(m_Start.Scale, target.Scale) && m_Start.Size == target.Size &&
+                            m_Start.FieldOfView == target.FieldOfView;
+    if (isAtTarget || m_Time >= _Duration) {
         Show(target);
         End(true);
         return;

@@ -2,8 +2,8 @@
 // Moves one object (position, angles, scale) or one camera (position, angles, size) from its present state to
 // a target:
 //
-//     auto& slide = InterpolationAnimation::InterpolateObject(Owner(), shown, angles, scale, 0.3f, Quad,
-//     {this, &Panel::Done}); slide._IsLocal = false; slide.StartAnimation();
+//     auto& slide = InterpolationAnimation::InterpolateObject(Owner(), shown, angles, scale, 0.3f, Quad, {this, &Panel::Done});
+//     slide._IsLocal = false; slide.StartAnimation();
 //
 // The component is on a child of the object that it moves, and is destroyed with it. The ratio and angle
 // functions are for all code that moves objects itself.
@@ -22,7 +22,7 @@ class InterpolationAnimation : public engine::Component {
 public:
     // r, half a cosine, r², r³ and 2r - r².
     enum class EaseInOutType { Linear, Quad, Expo, Cubique, QuadEaseOut };
-    using InterpolationCompleteDelegate = engine::Callback<engine::SceneObject&>; // told what was moved
+    using InterpolationCompleteDelegate = engine::Callback<engine::SceneObject&>; // gets the moved object
 
     static void Describe(engine::Type<InterpolationAnimation>& type);
 
@@ -60,7 +60,7 @@ public:
     float _NewCameraSize = 0; // both the orthographic size and the field of view
     float _Duration = 0;
     EaseInOutType _EaseInOutType = EaseInOutType::Linear;
-    bool _IsLocal = true; // place and angles are relative to the parent
+    bool _IsLocal = true; // position and angles are relative to the parent
     bool _CanPause = true;
     bool _IsPaused = false;
 
@@ -81,8 +81,8 @@ private:
     engine::Ref<engine::SceneObject> _AnimatedObj;
     engine::Ref<engine::Camera> _AnimatedCamera; // on that object; null when only an object moves
     bool _IsStarted = false, _IsStopped = false, _IsUsingUnscaledTime = false;
-    bool m_Runs = false;
-    bool m_IsUnderWay = false; // the start pose is known
+    bool m_CanRun = false;
+    bool m_HasStartPose = false; // the start pose is known
     uint64_t m_StartFrame = 0;
     Pose m_Start;
     float m_Time = 0;

@@ -191,8 +191,8 @@ void PlumoAnimator::OnAnimationClipStart() {
 
 void PlumoAnimator::OnAnimationClipEnd() {
     const std::string name = m_LastAnimationName;
-    const bool goesRound = m_WrapMode == eWrap::LOOP || m_WrapMode == eWrap::PING_PONG;
-    if (!goesRound) {
+    const bool isRepeating = m_WrapMode == eWrap::LOOP || m_WrapMode == eWrap::PING_PONG;
+    if (!isRepeating) {
         m_IsPlaying = false;
     } else if (m_AnimationQueue.empty()) {
         if (m_WrapMode == eWrap::LOOP) return PlayAnimation(name, m_LastAnimationParameters);
@@ -218,7 +218,7 @@ void PlumoAnimator::CallClipEnded(const std::string& name, bool isOver) {
 
 // --- Clips
 
-PlumoAnimator::ClipPtr PlumoAnimator::WithEvents(const ClipPtr& clip) {
+PlumoAnimator::ClipPtr PlumoAnimator::WithClipEvents(const ClipPtr& clip) {
     const auto has = [&](const char* method) {
         return std::ranges::count(clip->Events, method, &Clip::Event::Method) > 0;
     };
@@ -231,7 +231,7 @@ PlumoAnimator::ClipPtr PlumoAnimator::WithEvents(const ClipPtr& clip) {
 }
 
 void PlumoAnimator::SetAnimationController(const std::vector<ClipPtr>& clips) {
-    for (const ClipPtr& clip : clips) m_Animator->AddClip(WithEvents(clip));
+    for (const ClipPtr& clip : clips) m_Animator->AddClip(WithClipEvents(clip));
 }
 
 void PlumoAnimator::SetIdleAnimations(std::vector<ClipPtr> clips) {
@@ -239,13 +239,13 @@ void PlumoAnimator::SetIdleAnimations(std::vector<ClipPtr> clips) {
     m_DefaultAnimationNames.clear();
     for (const ClipPtr& clip : m_DefaultAnimations) {
         m_DefaultAnimationNames.push_back(clip ? clip->Name : "");
-        if (clip && !m_Animator->HasClip(clip->Name)) m_Animator->AddClip(WithEvents(clip));
+        if (clip && !m_Animator->HasClip(clip->Name)) m_Animator->AddClip(WithClipEvents(clip));
     }
 }
 
 void PlumoAnimator::SetOnEnabledAnimation(ClipPtr clip) {
     m_OnEnabledAnimation = std::move(clip);
-    if (m_OnEnabledAnimation && m_Animator) m_Animator->AddClip(WithEvents(m_OnEnabledAnimation));
+    if (m_OnEnabledAnimation && m_Animator) m_Animator->AddClip(WithClipEvents(m_OnEnabledAnimation));
 }
 
 const std::string& PlumoAnimator::SlotOf(const std::string& name) const {
@@ -271,7 +271,7 @@ void PlumoAnimator::AddAnimationClip(const ClipPtr& clip) {
                                           "reimport with a larger \"Custom Animation Count\" value).",
                                           int(count)));
     m_RuntimeOverrideTriggers[clip->Name] = slot;
-    m_Animator->AddClip(WithEvents(clip), slot);
+    m_Animator->AddClip(WithClipEvents(clip), slot);
 }
 
 void PlumoAnimator::RemoveAnimationClip(const std::string& name) {

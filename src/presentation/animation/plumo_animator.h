@@ -20,7 +20,7 @@ namespace PlumoStudios::PlumoAnimations {
 class PlumoAnimator;
 
 struct sAnimationParameters {
-    using ClipEnded = engine::Callback<const std::string&>; // told the name
+    using ClipEnded = engine::Callback<const std::string&>; // called with the clip's name
 
     bool CrossFade = false;                 // blends from the present pose
     std::optional<float> CrossFadeDuration; // seconds; the animator's own otherwise
@@ -106,7 +106,7 @@ private:
     void CallClipEnded(const std::string& name, bool isOver);
     void Notify(const char* key, const std::string& name);
     const std::string& SlotOf(const std::string& name) const;
-    static ClipPtr WithEvents(const ClipPtr& clip);
+    static ClipPtr WithClipEvents(const ClipPtr& clip);
 
     std::vector<ClipPtr> m_DefaultAnimations;
     bool m_PlayDefaultAtRandom = false, m_PlayAutomatically = true;

@@ -25,11 +25,11 @@ Event<> CameraManager::OnOrthograpicCameraSizeChanged;
 Color CameraManager::CLEAR_COLOR{0, 0, 0, 1};
 Ref<CameraManager> CameraManager::m_Instance;
 
-static void Forget() {
+static void ResetCameras() {
     CameraManager::OnOrthograpicCameraSizeChanged.Clear();
     CameraManager::CLEAR_COLOR = {0, 0, 0, 1};
 }
-RESET_HOOK(Forget)
+RESET_HOOK(ResetCameras)
 
 void CameraAspect::Describe(Type<CameraAspect>& type) {
     type.Inherits<Asset>();
@@ -43,7 +43,7 @@ void CameraAspect::Describe(Type<CameraAspect>& type) {
 CameraFit CameraFit::Calculate(const CameraAspect& aspect, float w, float h) {
     const float tall = aspect.m_ScreenSizeTallest.x / aspect.m_ScreenSizeTallest.y;
     const float wide = aspect.m_ScreenSizeWidest.x / aspect.m_ScreenSizeWidest.y;
-    const float least = std::min(tall, wide), most = std::max(tall, wide), screen = w / h;
+    const float minRatio = std::min(tall, wide), maxRatio = std::max(tall, wide), screen = w / h;
     CameraFit fit;
     const auto letterbox = [&] { // bars above and below, if any
         if (aspect.m_ChangeOrthographicSize)
@@ -55,10 +55,10 @@ CameraFit CameraFit::Calculate(const CameraAspect& aspect, float w, float h) {
         fit.ViewPort.width = fit.AspectRatio * h / w;
         fit.ViewPort.x = (1 - fit.ViewPort.width) * 0.5f;
     };
-    fit.AspectRatio = std::clamp(screen, least, most);
-    const bool isBoxedAbove =
-        aspect.m_FitTo == CameraAspect::eDimension::WIDTH ? screen <= most : screen < least;
-    if (isBoxedAbove)
+    fit.AspectRatio = std::clamp(screen, minRatio, maxRatio);
+    const bool isLetterboxed =
+        aspect.m_FitTo == CameraAspect::eDimension::WIDTH ? screen <= maxRatio : screen < minRatio;
+    if (isLetterboxed)
         letterbox();
     else
         pillarbox();

@@ -1,6 +1,6 @@
 #pragma once
-// The two cameras of the whole run, "MainCamera" for the world and "GUICamera" for the interface, and whatever cameras
-// register beside them. All are fitted to the screen: between the tallest and the widest supported shape the picture fills
+// The two cameras of the whole run, "MainCamera" for the world and "GUICamera" for the interface, and all other cameras
+// that register. All are fitted to the screen: between the tallest and the widest supported shape the picture fills
 // it; beyond them there are bars. Follows a window that changes its size.
 #include "engine/objects/asset.h"
 #include "engine/objects/component.h"

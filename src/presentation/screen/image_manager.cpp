@@ -31,32 +31,32 @@ Picture ImageManager::RenderToTexture(const std::vector<Camera*>& camerasToRende
 }
 
 // File names may come from outside the game: paths that leave the data folder are refused.
-static std::string PlaceOf(const std::string& directory, const std::string& filename) {
-    const std::string place = Files::ResolvePath(directory + "/" + filename);
-    if (place.empty()) throw std::runtime_error("\"" + filename + "\" is outside the data folder");
-    return place;
+static std::string FullPath(const std::string& directory, const std::string& filename) {
+    const std::string path = Files::ResolvePath(directory + "/" + filename);
+    if (path.empty()) throw std::runtime_error("\"" + filename + "\" is outside the data folder");
+    return path;
 }
 
 void ImageManager::SaveTextureToDisk(const std::string& directory, const std::string& filename,
                                      const Picture& texture) {
-    const std::string place = PlaceOf(directory, filename);
+    const std::string path = FullPath(directory, filename);
     Files::MakeFolder(directory);
-    texture.Save(place);
+    texture.Save(path);
 }
 
 std::optional<Picture> ImageManager::LoadTextureFromDisk(const std::string& directory,
                                                          const std::string& filename) {
-    const std::string place = PlaceOf(directory, filename);
-    return Files::Exists(place) ? std::optional(Picture::Load(place)) : std::nullopt;
+    const std::string path = FullPath(directory, filename);
+    return Files::Exists(path) ? std::optional(Picture::Load(path)) : std::nullopt;
 }
 
 void ImageManager::DeleteFileFromDisk(const std::string& directory, const std::string& filename) {
-    Files::Delete(PlaceOf(directory, filename));
+    Files::Delete(FullPath(directory, filename));
 }
 
 void ImageManager::RenameFileFromDisk(const std::string& oldDirectory, const std::string& oldFilename,
                                       const std::string& newDirectory, const std::string& newFilename) {
-    const std::string from = PlaceOf(oldDirectory, oldFilename), to = PlaceOf(newDirectory, newFilename);
+    const std::string from = FullPath(oldDirectory, oldFilename), to = FullPath(newDirectory, newFilename);
     if (!Files::Exists(from)) return;
     if (Files::Exists(to) || !Files::Exists(newDirectory) || !Files::Move(from, to))
         throw std::runtime_error("\"" + oldFilename + "\" can't become \"" + newFilename + "\"");

@@ -93,8 +93,8 @@ engine::Vector3 RepositionToResizeCam::GetNewPosition(float screenWidth, float s
     const engine::Vector2 screen(screenWidth, screenHeight), start(m_StartPosition);
     engine::Vector2 move = (screen / m_DefaultSize - 1.0f) * (start + m_TweakOffset);
     if (m_UseAbsolutePosition) {
-        const engine::Vector2 towards(start.x < 0 ? -1 : 1, start.y < 0 ? -1 : 1);
-        move = (screen - m_DefaultSize) / 2.0f * towards;
+        const engine::Vector2 side(start.x < 0 ? -1 : 1, start.y < 0 ? -1 : 1);
+        move = (screen - m_DefaultSize) / 2.0f * side;
     }
     if (m_RepositionAxis == eAxis::X_ONLY) move.y = 0;
     if (m_RepositionAxis == eAxis::Y_ONLY) move.x = 0;
@@ -177,10 +177,10 @@ void ScaleToResolution::OnCreate() {
     const float a = m_DefaultSize.x / float(engine::Screen::Width());
     const float b = m_DefaultSize.y / float(engine::Screen::Height());
     const float ratio = std::max(a, b) / std::min(a, b);
-    constexpr engine::Vector3 AWAY[] = {
+    constexpr engine::Vector3 DIRECTIONS[] = {
         {0, 0, 0}, {1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}}; // from each anchor
-    const float reach = m_CameraToUse && m_CameraToUse->IsOrthographic() ? m_CameraToUse->Size() : 1;
-    Owner().SetLocalPosition(Owner().LocalPosition() + AWAY[int(m_Anchor)] * reach * (ratio - 1));
+    const float half = m_CameraToUse && m_CameraToUse->IsOrthographic() ? m_CameraToUse->Size() : 1;
+    Owner().SetLocalPosition(Owner().LocalPosition() + DIRECTIONS[int(m_Anchor)] * half * (ratio - 1));
     MultiplyScale(Owner(), m_ScaleType == ScaleType::HEIGHT_ONLY ? 1 : ratio,
                   m_ScaleType == ScaleType::WIDTH_ONLY ? 1 : ratio);
 }

@@ -24,7 +24,7 @@ public:
     enum class eAxis { X_AND_Y, X_ONLY, Y_ONLY };
 
     static void Describe(engine::Type<RepositionToResizeCam>& type);
-    // The share of the screen that is free on both sides.
+    // The fraction of the screen that is free on both sides.
     static engine::Vector2 GetSafeAreaRatiosForSymmetricInsets();
 
     engine::Event<> PositionUpdated;
@@ -46,7 +46,7 @@ protected:
     engine::Ref<engine::Camera> m_Camera; // the interface's when not given
     eAxis m_RepositionAxis = eAxis::X_AND_Y;
     engine::Vector2 m_DefaultSize{1024, 768};
-    float m_TweakOffset = 0; // moves the point whose share is kept
+    float m_TweakOffset = 0; // moves the point whose relative position is kept
     bool m_UseAbsolutePosition = false;
     bool m_RespectSafeArea = false;
     float m_SafeAreaRatioX = 1, m_SafeAreaRatioY = 1;

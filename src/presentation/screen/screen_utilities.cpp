@@ -4,7 +4,7 @@
 #include "engine/graphics/window.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/log.h"
-#include "presentation/sprites/object_trees.h"
+#include "presentation/sprites/object_hierarchy.h"
 
 #include <array>
 

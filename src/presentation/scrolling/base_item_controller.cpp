@@ -104,11 +104,11 @@ void BaseItemController::EnableItemContainers(bool isEnabled) {
 
 void BaseItemController::AdjustNbItemContainer(int newNbItemContainerAmount) {
     if (!m_ScrollData) return;
-    const int items = m_ScrollData->Count(), wanted = std::min(items, std::max(m_NbItemContainer, 0));
+    const int items = m_ScrollData->Count(), needed = std::min(items, std::max(m_NbItemContainer, 0));
     if (items < ContainerCount()) {
         AdjustContainerSize(items);
-    } else if (ContainerCount() < wanted) {
-        AdjustContainerSize(wanted);
+    } else if (ContainerCount() < needed) {
+        AdjustContainerSize(needed);
     } else if (newNbItemContainerAmount >= 0) {
         AdjustContainerSize(newNbItemContainerAmount);
         m_NbItemContainer = newNbItemContainerAmount;

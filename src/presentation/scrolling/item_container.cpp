@@ -105,10 +105,10 @@ bool ItemContainer::OnTouchBegan(const TouchEvent& evt) {
 }
 
 void ItemContainer::OnTouchMoved(const TouchEvent& evt) {
-    const engine::Vector2 way = glm::abs(evt.position - m_TouchBeginPosition);
-    const float share =
-        (way.x / float(engine::Screen::Width()) + way.y / float(engine::Screen::Height())) / 2;
-    if (m_MoveThreshold <= 0 || share <= m_MoveThreshold || !CanTouchMove()) return;
+    const engine::Vector2 delta = glm::abs(evt.position - m_TouchBeginPosition);
+    const float fraction =
+        (delta.x / float(engine::Screen::Width()) + delta.y / float(engine::Screen::Height())) / 2;
+    if (m_MoveThreshold <= 0 || fraction <= m_MoveThreshold || !CanTouchMove()) return;
     m_TouchState = TouchStates::TouchMove;
     if (m_AssignedCamera) m_CurrentTouchedPosition = m_AssignedCamera->ScreenToWorld({evt.position, 0});
 }

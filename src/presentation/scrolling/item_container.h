@@ -48,7 +48,7 @@ public:
     void ReleaseButtons();              // from the fingers that hold them
     void SetDetectButtons(bool detect); // otherwise nothing inside the slot gets touches
     float MoveThreshold() const { return m_MoveThreshold; }
-    void SetMoveThreshold(float shareOfScreen) { m_MoveThreshold = shareOfScreen; }
+    void SetMoveThreshold(float fractionOfScreen) { m_MoveThreshold = fractionOfScreen; }
     bool IsAnimating() const { return m_IsAnimating; } // takes no touches then
     void SetIsAnimating(bool isAnimating) { m_IsAnimating = isAnimating; }
 
@@ -83,7 +83,7 @@ private:
     bool m_HandleMultipleTouch = true;
     bool m_DetectButtons = false;
     bool m_IsAnimating = false;
-    float m_MoveThreshold = 0; // how far a finger may wander on a tap, as a share of the screen; 0: anywhere
+    float m_MoveThreshold = 0; // how far a finger may move on a tap, as a fraction of the screen; 0: any
     engine::Vector2 m_TouchBeginPosition{0};
     engine::Vector3 m_CurrentTouchedPosition{0}; // in the world
 };

@@ -30,7 +30,7 @@ void MomentumScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
     if (m_IsWithinDragAngle && touch.TouchSubState() == ScrollTouchController::TouchSubStates::TouchScroll)
         StartScrollMomentum(touch);
     else
-        Rest();
+        Settle();
     m_IsWithinDragAngle = false;
     Notify(&touch);
 }
@@ -40,7 +40,7 @@ void MomentumScrollBehaviour::StartScrollMomentum(const ScrollTouchController& t
     if (speed != 0)
         ScrollAtMomemtumVelocity(speed);
     else
-        Rest();
+        Settle();
 }
 
 void MomentumScrollBehaviour::ScrollAtMomemtumVelocity(float momentumVelocity) {
@@ -58,22 +58,22 @@ void MomentumScrollBehaviour::Scroll360() {
 }
 
 void MomentumScrollBehaviour::Scroll() {
-    m_WasGliding = m_IsScrollingMomentum;
+    m_HadMomentum = m_IsScrollingMomentum;
     ScrollBehaviour::Scroll();
 }
 
 void MomentumScrollBehaviour::CheckScrollEnd() {
     if (m_IsScrollingMomentum)
         Deccelerate();
-    else if (m_WasGliding)
-        Rest(); // the list has ended
+    else if (m_HadMomentum)
+        Settle(); // the list has ended
     else
         ScrollBehaviour::CheckScrollEnd();
 }
 
 void MomentumScrollBehaviour::Deccelerate() {
     Carousel().FindSelectedComponent();
-    if (m_IsScrolling360) { // always as fast as the rest of the way asks
+    if (m_IsScrolling360) { // the speed follows from the remaining distance
         m_RemainingDistanceToAutoScroll =
             std::max(m_RemainingDistanceToAutoScroll - m_CurrentVelocity * m_StepTime, 0.0f);
         m_CurrentVelocity = std::sqrt(2 * m_RemainingDistanceToAutoScroll * m_Decceleration);
@@ -82,13 +82,13 @@ void MomentumScrollBehaviour::Deccelerate() {
     if (m_CurrentVelocity > 0) return;
     m_CurrentVelocity = 0;
     m_IsScrollingMomentum = m_IsScrolling360 = m_IsScrolling = false;
-    Rest();
+    Settle();
 }
 
 void MomentumScrollBehaviour::OnItemContainerTouchEnd(ItemContainer& itemContainer) {
-    const bool wasGliding = m_IsScrollingMomentum;
+    const bool hadMomentum = m_IsScrollingMomentum;
     m_ItemContainerTouched = m_IsItemContainerDragged = false;
-    if (wasGliding) {
+    if (hadMomentum) {
         if (IsScrollControllerMoved()) return;
         ResetScrollState();
         if (m_IgnoreTapOnScrollingMomentum) return;

@@ -32,8 +32,8 @@ protected:
 
 private:
     bool m_IsScrollingMomentum = false, m_IsScrolling360 = false;
-    bool m_WasGliding = false; // before this step
-    float m_Decceleration;     // units a second, each second
+    bool m_HadMomentum = false; // before this step
+    float m_Decceleration;      // units a second, each second
     bool m_IgnoreTapOnScrollingMomentum;
     float m_RemainingDistanceToAutoScroll = 0; // of a whole turn
 };

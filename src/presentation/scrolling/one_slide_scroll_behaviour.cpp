@@ -33,11 +33,11 @@ void OneSlideScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
         const float enough = std::max(Carousel().GetSelectedItemSpace() * m_ScrollThreshold,
                                       touch.DragDeltaTolerance()[Carousel().Axis()]);
         const bool isSwipe = std::abs(speed) >= m_VelocityThreshold;
-        const float way = isSwipe ? speed : std::abs(all) >= enough ? all : 0;
-        if (!Carousel().IsLoopable() && target == (way < 0 ? Carousel().ItemCount() - 1 : 0))
+        const float move = isSwipe ? speed : std::abs(all) >= enough ? all : 0;
+        if (!Carousel().IsLoopable() && target == (move < 0 ? Carousel().ItemCount() - 1 : 0))
             isAtEnd = isSwipe;
-        else if (way != 0)
-            target = way < 0 ? Carousel().GetNextDataIndex(target) : Carousel().GetPreviousDataIndex(target);
+        else if (move != 0)
+            target = move < 0 ? Carousel().GetNextDataIndex(target) : Carousel().GetPreviousDataIndex(target);
     }
     // After a swipe beyond its end, a list that doesn't snap rests where it was left.
     if (!isAtEnd || Carousel().SnapItems()) ScrollTo(m_ScrollVelocity, target, true, false);
@@ -53,9 +53,9 @@ void OneSlideScrollBehaviour::StopScroll() {
 
 float OneSlideScrollBehaviour::Overscroll(const ItemContainer& last, bool upwards) const {
     if (!m_AreLimitItemsCentered) return ScrollBehaviour::Overscroll(last, upwards);
-    const float way =
+    const float move =
         Carousel().Along(last.Owner().Position()) - Carousel().Along(Carousel().CenterPoint().Position());
-    return upwards ? -way : way;
+    return upwards ? -move : move;
 }
 
 } // namespace Plumo

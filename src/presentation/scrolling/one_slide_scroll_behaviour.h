@@ -17,10 +17,10 @@ public:
     void SetAreLimitItemsCentered(bool centered) { m_AreLimitItemsCentered = centered; }
     float VelocityThreshold() const { return m_VelocityThreshold; } // from which on a drag is a swipe
     void SetVelocityThreshold(float velocity) { m_VelocityThreshold = velocity; }
-    // The share of an entry's room that a slow drag must cover.
+    // The fraction of an entry's space that a slow drag must cover.
     float ScrollThreshold() const { return m_ScrollThreshold; }
-    void SetScrollThreshold(float share) {
-        m_ScrollThreshold = std::clamp(share, MIN_SCROLL_THRESHOLD, MAX_SCROLL_THRESHOLD);
+    void SetScrollThreshold(float fraction) {
+        m_ScrollThreshold = std::clamp(fraction, MIN_SCROLL_THRESHOLD, MAX_SCROLL_THRESHOLD);
     }
 
     bool OnScrollTouchStart(ScrollTouchController& touch) override;

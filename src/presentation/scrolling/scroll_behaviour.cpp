@@ -39,7 +39,7 @@ void ScrollBehaviour::ResetBounds() {
 void ScrollBehaviour::ResetScrollState() {
     m_ItemContainerTouched = m_IsItemContainerDragged = false;
     m_IsScrolling = m_IsScrollLooping = m_IgnoreScrollOnIndex = false;
-    m_IsScrollControllerMoved = m_IsFollowing = false;
+    m_IsScrollControllerMoved = m_IsFollowingFinger = false;
 }
 
 void ScrollBehaviour::ResetScrollPreviousPosition(engine::Vector2 position) {
@@ -64,24 +64,24 @@ void ScrollBehaviour::SetUpwards(bool upwards) {
 
 // --- Following a finger
 
-void ScrollBehaviour::Catch(const ScrollTouchController& touch) {
+void ScrollBehaviour::BeginDrag(const ScrollTouchController& touch) {
     const bool wasScrolling = m_IsScrolling;
     ResetScrollState();
     m_IsScrollControllerMoved = wasScrolling; // a finger that stops the list taps nothing
     m_PreviousPosition = m_ScrollStartPosition = touch.DragPositionOffSet();
     m_PreviousTime = m_ScrollStartTime = engine::Clock::Now();
     Carousel().ResetScrollItemContainerOffset(m_PreviousPosition[Carousel().Axis()]);
-    m_IsFollowing = true;
+    m_IsFollowingFinger = true;
 }
 
 bool ScrollBehaviour::OnScrollTouchStart(ScrollTouchController& touch) {
-    Catch(touch);
+    BeginDrag(touch);
     Notify(&touch);
     return IsScrollable();
 }
 
 void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
-    if (!m_IsFollowing) Catch(touch); // other code has moved the list meanwhile
+    if (!m_IsFollowingFinger) BeginDrag(touch); // other code has moved the list meanwhile
     const int axis = Carousel().Axis();
     const engine::Vector3 drag = touch.DragPositionOffSet(), step = drag - m_PreviousPosition;
     m_IsWithinDragAngle =
@@ -89,9 +89,9 @@ void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
         std::abs(step[1 - axis]) < std::abs(step[axis]) * Carousel().MaxScrollableAngleRatio();
     if (m_IsWithinDragAngle) {
         if (!m_IsScrollControllerMoved) Carousel().ReleaseButtons();
-        WayTo(drag) < 0 ? MoveUpwards(drag) : MoveDownwards(drag); // steps that moved nothing count now
+        DistanceTo(drag) < 0 ? MoveUpwards(drag) : MoveDownwards(drag); // steps that moved nothing count now
         // Also when the list is at its end: it follows when the finger moves back, and this touch can't become a tap.
-        m_IsFollowing = m_IsScrollControllerMoved = true;
+        m_IsFollowingFinger = m_IsScrollControllerMoved = true;
     }
     m_ScrollStartPosition = m_PreviousPosition;
     m_ScrollStartTime = m_PreviousTime;
@@ -103,15 +103,15 @@ void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
 
 // A finger that is lifted before its next move event was due counts as still moving; otherwise it has rested.
 float ScrollBehaviour::ReleaseSpeed(const ScrollTouchController& touch) const {
-    const float way = (touch.DragPositionOffSet() - m_ScrollStartPosition)[Carousel().Axis()];
+    const float distance = (touch.DragPositionOffSet() - m_ScrollStartPosition)[Carousel().Axis()];
     const double step = m_PreviousTime - m_ScrollStartTime, since = engine::Clock::Now() - m_PreviousTime;
     const double time = since < step * 1.5 ? step : step + since;
-    return time > 0 ? float(way / time) : 0;
+    return time > 0 ? float(distance / time) : 0;
 }
 
 void ScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
     Notify(&touch);
-    Rest();
+    Settle();
 }
 
 void ScrollBehaviour::OnItemContainerTouchStart(ItemContainer& itemContainer) {
@@ -132,7 +132,7 @@ void ScrollBehaviour::OnItemContainerTouchEnd(ItemContainer& itemContainer) {
 
 // --- Moving the containers
 
-float ScrollBehaviour::WayTo(engine::Vector3 position) const {
+float ScrollBehaviour::DistanceTo(engine::Vector3 position) const {
     for (int i = 0; i < Carousel().ContainerCount(); ++i)
         if (const ItemContainer* container = Carousel().Container(i))
             return Carousel().Along(position + Carousel().ScrollItemContainersOffset(i) -
@@ -156,16 +156,16 @@ void ScrollBehaviour::MoveItemContainersByPositionOffset(engine::Vector3 positio
     for (int i = 0; i < Carousel().ContainerCount(); ++i) {
         const ItemContainer* container = Carousel().Container(i);
         if (!container) continue;
-        engine::Vector3 place = container->Owner().Position();
-        place[axis] = position[axis] + Carousel().ScrollItemContainersOffset(i);
-        container->Owner().SetPosition(place);
+        engine::Vector3 moved = container->Owner().Position();
+        moved[axis] = position[axis] + Carousel().ScrollItemContainersOffset(i);
+        container->Owner().SetPosition(moved);
     }
 }
 
 float ScrollBehaviour::Overscroll(const ItemContainer& last, bool upwards) const {
-    const auto place = Carousel().ExtentOf(last), window = Carousel().Clipping();
+    const auto extent = Carousel().ExtentOf(last), clipping = Carousel().Clipping();
     const float padding = Carousel().PaddingPerItem();
-    return upwards ? window.End - place.End - padding : place.Begin - padding - window.Begin;
+    return upwards ? clipping.End - extent.End - padding : extent.Begin - padding - clipping.Begin;
 }
 
 // At an end, places the list exactly at its limit, so that it follows at once when the finger moves back.
@@ -175,27 +175,27 @@ bool ScrollBehaviour::CanMove(engine::Vector3 position, bool upwards) {
     if (Carousel().IsLoopable() || !last) return Carousel().IsLoopable();
     const int end = upwards ? Carousel().ItemCount() - 1 : 0;
     if (Carousel().ScrollItemReferenceIndex(upwards ? m_BottomIndex : m_TopIndex) != end) return true;
-    const float beyond = Overscroll(*last, upwards);
-    if (beyond < 0) return true;
-    OffsetContainers(upwards == Carousel().IsVertical() ? beyond : -beyond, position);
+    const float overscroll = Overscroll(*last, upwards);
+    if (overscroll < 0) return true;
+    OffsetContainers(upwards == Carousel().IsVertical() ? overscroll : -overscroll, position);
     return false;
 }
 
-void ScrollBehaviour::OffsetContainers(float way, engine::Vector3 containerOffset) {
+void ScrollBehaviour::OffsetContainers(float distance, engine::Vector3 containerOffset) {
     const int axis = Carousel().Axis();
     for (const auto& container : Carousel().ItemContainers()) {
         if (!container) continue;
-        engine::Vector3 place = container->Owner().Position();
-        place[axis] -= way;
-        container->Owner().SetPosition(place);
+        engine::Vector3 moved = container->Owner().Position();
+        moved[axis] -= distance;
+        container->Owner().SetPosition(moved);
     }
     Carousel().ResetScrollItemContainerOffset(containerOffset[axis]);
 }
 
 // A finger may cross the whole screen in one frame.
 void ScrollBehaviour::SwitchItemContainers(engine::Vector3 position, bool upwards) {
-    const int most = 2 * Carousel().ItemCount();
-    for (int i = 0; i < most && Recycle(position, upwards); ++i) {
+    const int limit = 2 * Carousel().ItemCount();
+    for (int i = 0; i < limit && Recycle(position, upwards); ++i) {
     }
 }
 
@@ -204,8 +204,8 @@ bool ScrollBehaviour::Recycle(engine::Vector3 position, bool upwards) {
     ScrollItemController& carousel = Carousel();
     const int leaving = upwards ? m_TopIndex : m_BottomIndex, last = upwards ? m_BottomIndex : m_TopIndex;
     if (!carousel.Container(leaving) || !carousel.Container(last)) return false;
-    const auto place = carousel.ExtentOf(*carousel.Container(leaving)), window = carousel.Clipping();
-    if (upwards ? place.End >= window.Begin : place.Begin <= window.End) return false;
+    const auto extent = carousel.ExtentOf(*carousel.Container(leaving)), clipping = carousel.Clipping();
+    if (upwards ? extent.End >= clipping.Begin : extent.Begin <= clipping.End) return false;
     const int shown = carousel.ScrollItemReferenceIndex(last);
     const int next = upwards ? carousel.GetNextDataIndex(shown) : carousel.GetPreviousDataIndex(shown);
     if (!carousel.IsLoopable() && (next > shown) != upwards) return false;
@@ -255,7 +255,7 @@ void ScrollBehaviour::Scroll() {
 void ScrollBehaviour::Start(float velocity) {
     m_CurrentVelocity = std::abs(velocity);
     m_IsScrolling = true;
-    m_IsFollowing = false;
+    m_IsFollowingFinger = false;
 }
 
 void ScrollBehaviour::ScrollTo(float velocity, int index, bool scrollToClosest, bool ignoreCurrentIndex) {
@@ -281,15 +281,15 @@ void ScrollBehaviour::ScrollLoop(float velocity, bool upward) {
 }
 
 void ScrollBehaviour::CheckScrollDirection(bool scrollToClosest) {
-    constexpr float NOTHING = 0.01f;
+    constexpr float TOLERANCE = 0.01f;
     Carousel().FindSelectedComponent();
     const int item = SelectedItem(), items = Carousel().ItemCount();
     if (item == m_ScrollingToIndex) {
-        const float way = Carousel().FromCenter(Carousel().SelectedIndex());
-        if (std::abs(way) < NOTHING)
+        const float distance = Carousel().FromCenter(Carousel().SelectedIndex());
+        if (std::abs(distance) < TOLERANCE)
             m_IsScrolling = m_IgnoreScrollOnIndex;
         else
-            SetUpwards(way > 0);
+            SetUpwards(distance > 0);
     } else if (!Carousel().IsLoopable()) {
         SetUpwards(m_ScrollingToIndex > item);
     } else if (!scrollToClosest) {
@@ -305,17 +305,17 @@ void ScrollBehaviour::CheckScrollDirection(bool scrollToClosest) {
 
 void ScrollBehaviour::CheckScrollEnd() {
     if (!m_IsScrollLooping) {
-        const float way = Carousel().FromCenter(Carousel().SelectedIndex());
+        const float distance = Carousel().FromCenter(Carousel().SelectedIndex());
         if (SelectedItem() != m_ScrollingToIndex)
             m_IgnoreScrollOnIndex = false;
-        else if (IsUpwards() ? way <= 0 : way >= 0)
+        else if (IsUpwards() ? distance <= 0 : distance >= 0)
             m_IsScrolling = m_IgnoreScrollOnIndex;
     }
     Carousel().FindSelectedComponent();
     if (!m_IsScrolling) OnScrollFinished();
 }
 
-void ScrollBehaviour::Rest() {
+void ScrollBehaviour::Settle() {
     if (HasSnapScroll()) ScrollTo(m_SnapSpeed, SelectedItem(), true, false);
     if (!m_IsScrolling) OnScrollFinished();
 }
@@ -330,10 +330,10 @@ void ScrollBehaviour::SnapToSelectedComponent() {
     Carousel().FindSelectedComponent();
     if (!Carousel().Container(Carousel().SelectedIndex())) return;
     const int axis = Carousel().Axis();
-    const float way = Carousel().FromCenter(Carousel().SelectedIndex());
+    const float distance = Carousel().FromCenter(Carousel().SelectedIndex());
     Carousel().ResetScrollItemContainerOffset(m_PreviousPosition[axis]);
-    m_PreviousPosition[axis] += Carousel().IsVertical() ? way : -way;
-    way > 0 ? MoveUpwards(m_PreviousPosition) : MoveDownwards(m_PreviousPosition);
+    m_PreviousPosition[axis] += Carousel().IsVertical() ? distance : -distance;
+    distance > 0 ? MoveUpwards(m_PreviousPosition) : MoveDownwards(m_PreviousPosition);
     OnSnapped();
 }
 

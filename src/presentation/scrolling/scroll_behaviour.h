@@ -73,7 +73,7 @@ protected:
     virtual bool CanMove(engine::Vector3 position, bool upwards);
     virtual void MoveItemContainersByPositionOffset(engine::Vector3 position);
     virtual void SwitchItemContainers(engine::Vector3 position, bool upwards);
-    virtual void OffsetContainers(float way, engine::Vector3 containerOffset); // on the scroll axis
+    virtual void OffsetContainers(float distance, engine::Vector3 containerOffset); // on the scroll axis
 
     ScrollItemController& Carousel() const { return *m_ScrollItemController; }
     void Notify(const engine::Value& what) const;
@@ -81,7 +81,7 @@ protected:
     bool HasSnapScroll() const;
     // The speed at which a finger that is lifted now was moving, on the scroll axis.
     float ReleaseSpeed(const ScrollTouchController& touch) const;
-    void Rest();                // on an entry, where the list snaps
+    void Settle();              // ends the scroll; a list that snaps first scrolls to an entry
     void Start(float velocity); // starts a scroll without a finger
     bool IsUpwards() const;
     void SetUpwards(bool upwards);
@@ -98,8 +98,8 @@ protected:
     float m_ScrollDirectionModifier = -1;
 
 private:
-    void Catch(const ScrollTouchController& touch); // stops the list below the finger
-    float WayTo(engine::Vector3 position) const;    // of the containers, along the list
+    void BeginDrag(const ScrollTouchController& touch); // stops the list below the finger
+    float DistanceTo(engine::Vector3 position) const;   // of the containers, along the list
     bool Move(engine::Vector3 position, bool upwards);
     bool Recycle(engine::Vector3 position, bool upwards);
 
@@ -107,7 +107,7 @@ private:
     bool m_IsInitialized = false;
     bool m_IsScrollable = true;
     bool m_IsScrollControllerMoved = false;
-    bool m_IsFollowing = false; // containers stand where the finger has put them
+    bool m_IsFollowingFinger = false; // containers stand where the finger has put them
     bool m_IsScrollLooping = false;
     bool m_IgnoreScrollOnIndex = false; // passes its target once before it stops there
     bool m_IsHandlingPauseManager = false;

@@ -64,8 +64,8 @@ void ScrollItemController::SetVelocityThreshold(float velocity) {
         slide->SetVelocityThreshold(m_VelocityThreshold);
 }
 
-void ScrollItemController::SetScrollThreshold(float share) {
-    m_ScrollThreshold = std::clamp(share, OneSlideScrollBehaviour::MIN_SCROLL_THRESHOLD,
+void ScrollItemController::SetScrollThreshold(float fraction) {
+    m_ScrollThreshold = std::clamp(fraction, OneSlideScrollBehaviour::MIN_SCROLL_THRESHOLD,
                                    OneSlideScrollBehaviour::MAX_SCROLL_THRESHOLD);
     if (auto* slide = dynamic_cast<OneSlideScrollBehaviour*>(m_ScrollBehaviour.get()))
         slide->SetScrollThreshold(m_ScrollThreshold);
@@ -145,7 +145,7 @@ void ScrollItemController::InitContainers(int startItemIndex, bool) {
         m_PaddingPerItem =
             (Clipping().End - Clipping().Begin - GetTotalColliderSpace()) / float(ContainerCount() + 1);
     else if (IsScrollable() && m_IsLoopable && ContainerCount() == ItemCount())
-        CloseLoop();
+        PadLoop();
     AdjustItemContainerPosition();
     if (m_ScrollBehaviour) {
         m_ScrollBehaviour->Initialize(*this);
@@ -218,12 +218,12 @@ unsigned ScrollItemController::GetVisibleCount() const {
 
 // A looping list that is hardly longer than its window would show a gap while an entry is recycled: its entries are
 // spaced farther apart.
-void ScrollItemController::CloseLoop() {
+void ScrollItemController::PadLoop() {
     float largest = 0;
     for (const auto& container : m_ItemContainers)
         if (container) largest = std::max(largest, ExtentOf(*container).End - ExtentOf(*container).Begin);
-    const float hole = Clipping().End - Clipping().Begin + largest - CalculateScrollerDistance();
-    m_PaddingPerItem += std::max(hole, 0.0f) / float(ContainerCount());
+    const float missing = Clipping().End - Clipping().Begin + largest - CalculateScrollerDistance();
+    m_PaddingPerItem += std::max(missing, 0.0f) / float(ContainerCount());
 }
 
 void ScrollItemController::AdjustItemContainerPosition() {
@@ -241,12 +241,12 @@ void ScrollItemController::CenterItemContainers(int startingIndex) {
     if (!m_ScrollBehaviour) return;
     const int index = GetItemContainerIndex(startingIndex);
     if (const ItemContainer* container = Container(index); container && IsScrollable()) {
-        const float way = FirstItemAtBegin()
-                              ? ExtentOf(*container).Begin - m_PaddingPerItem - Clipping().Begin
-                              : FromCenter(index);
+        const float delta = FirstItemAtBegin()
+                                ? ExtentOf(*container).Begin - m_PaddingPerItem - Clipping().Begin
+                                : FromCenter(index);
         engine::Vector3 drag(0);
-        drag[Axis()] = IsVertical() ? way : -way;
-        way < 0 ? m_ScrollBehaviour->MoveDownwards(drag) : m_ScrollBehaviour->MoveUpwards(drag);
+        drag[Axis()] = IsVertical() ? delta : -delta;
+        delta < 0 ? m_ScrollBehaviour->MoveDownwards(drag) : m_ScrollBehaviour->MoveUpwards(drag);
     }
     ResetScrollItemContainerOffset();
     m_ScrollBehaviour->ResetScrollState();
@@ -296,8 +296,8 @@ void ScrollItemController::Place(int container, float leadingEdge) {
     engine::SceneObject& object = Container(container)->Owner();
     engine::Vector3 position = object.Position();
     const engine::Vector3 aside = position - Container(container)->Bounds().Center();
-    const float way = leadingEdge - ExtentOf(*Container(container)).Begin;
-    position[Axis()] += IsVertical() ? -way : way;
+    const float delta = leadingEdge - ExtentOf(*Container(container)).Begin;
+    position[Axis()] += IsVertical() ? -delta : delta;
     object.SetPosition(position);
     engine::Vector3 local = object.LocalPosition();
     local[1 - Axis()] = GetScrollItemContainerAdjustment(Container(container)) + aside[1 - Axis()];
@@ -347,10 +347,10 @@ static ItemContainer* NearestOf(const ScrollItemController& carousel,
     ItemContainer* nearest = nullptr;
     float distance = 0;
     for (ItemContainer* container : containers) {
-        const float way = std::abs(carousel.Along(container->Owner().Position()) - carousel.Along(position));
-        if (container->ItemId() == excludedId || (nearest && way >= distance)) continue;
+        const float gap = std::abs(carousel.Along(container->Owner().Position()) - carousel.Along(position));
+        if (container->ItemId() == excludedId || (nearest && gap >= distance)) continue;
         nearest = container;
-        distance = way;
+        distance = gap;
     }
     return nearest;
 }
@@ -415,10 +415,10 @@ int ScrollItemController::Outermost(float direction) const {
     float farthest = -std::numeric_limits<float>::max();
     for (int i = 0; i < ContainerCount(); ++i) {
         const ItemContainer* container = Container(i);
-        const float way = container ? Along(container->Owner().Position()) * direction : farthest;
-        if (way > farthest) {
+        const float position = container ? Along(container->Owner().Position()) * direction : farthest;
+        if (position > farthest) {
             outermost = i;
-            farthest = way;
+            farthest = position;
         }
     }
     return outermost;

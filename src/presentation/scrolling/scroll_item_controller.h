@@ -35,7 +35,7 @@ public:
     void SetEvenlySpaceNonScrollable(bool spread) { m_EvenlySpaceNonScrollable = spread; }
     bool ForceAlignToCenter() const { return m_ForceAlignToCenter; }
     void SetForceAlignToCenter(bool force) { m_ForceAlignToCenter = force; }
-    float ScrollVelocity() const { return m_ScrollVelocity; } // of scrolls that code asks for
+    float ScrollVelocity() const { return m_ScrollVelocity; } // of scrolls started by code
     void SetScrollVelocity(float velocity);
     float SnapSpeed() const { return m_SnapSpeed; } // after a release; 0: at once
     void SetSnapSpeed(float speed);
@@ -48,7 +48,7 @@ public:
     float VelocityThreshold() const { return m_VelocityThreshold; }
     void SetVelocityThreshold(float velocity);
     float ScrollThreshold() const { return m_ScrollThreshold; }
-    void SetScrollThreshold(float share);
+    void SetScrollThreshold(float fraction);
 
     eScrollBehaviour ScrollBehaviourType() const { return m_ScrollBehaviourType; }
     // Takes effect from InitBehaviour on.
@@ -87,7 +87,7 @@ public:
     // --- For behaviours. Along the list means to the right, or downwards; that is where indices grow.
     int ItemCount() const; // 0 without a list
     int Axis() const { return IsVertical() ? 1 : 0; }
-    float Along(engine::Vector3 place) const { return IsVertical() ? -place.y : place.x; }
+    float Along(engine::Vector3 position) const { return IsVertical() ? -position.y : position.x; }
     struct Extent {
         float Begin, End;
     };
@@ -147,7 +147,7 @@ protected:
     void OnItemContainerTouchEnd(ItemContainer& itemContainer) override;
 
 private:
-    void CloseLoop();
+    void PadLoop();
     int Outermost(float direction) const;
     void ScrollBy(int items);
 

@@ -65,14 +65,14 @@ void ScrollTouchController::OnTouchMoved(const TouchEvent& evt) {
         m_ScrollItemController->OnTouchMoved(*this);
         return;
     }
-    const engine::Vector2 way(WorldPoint(evt) - m_LastTouchedPosition);
-    m_DragPositionOffset = m_StripPosition + engine::Vector3(way * m_TouchFactor, 0);
+    const engine::Vector2 delta(WorldPoint(evt) - m_LastTouchedPosition);
+    m_DragPositionOffset = m_StripPosition + engine::Vector3(delta * m_TouchFactor, 0);
     if (m_TouchSubState == TouchOutside) return;
     if (m_DraggingOutsideCancels && !IsTouchInsideCollider(evt)) {
         m_TouchSubState = TouchOutside;
     } else if (m_TouchSubState == TouchFail) {
         const int axis = m_ScrollItemController->IsVertical() ? 1 : 0;
-        if (way[axis] == 0 || glm::length(way) <= m_DragDeltaTolerance[axis]) return;
+        if (delta[axis] == 0 || glm::length(delta) <= m_DragDeltaTolerance[axis]) return;
         m_TouchState = TouchStates::TouchMove;
         m_TouchSubState = TouchScroll;
     }

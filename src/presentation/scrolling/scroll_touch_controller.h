@@ -54,7 +54,7 @@ private:
     bool m_HandleMutipleTouch = true;
     bool m_CancelPreviousTouches = true;
     engine::Vector2 m_DragDeltaTolerance{10, 10};
-    float m_TouchFactor = 1; // how far the list goes for a finger's way
+    float m_TouchFactor = 1; // by which a finger's movement is multiplied
 
     std::unique_ptr<TouchableComponent> m_TouchComponent;
     engine::Vector3 m_LastTouchedPosition{0}; // where the finger came down, in the world

@@ -41,8 +41,8 @@ void ScrollableView::OnStart() {
 
 // --- Edges
 
-static float Edge(const engine::Collider& collider, int axis, bool isMost) {
-    return (isMost ? collider.WorldBounds().Max : collider.WorldBounds().Min)[axis];
+static float Edge(const engine::Collider& collider, int axis, bool isMax) {
+    return (isMax ? collider.WorldBounds().Max : collider.WorldBounds().Min)[axis];
 }
 float ScrollableView::GetScrollingObjectTopOrLeft() const {
     return Edge(*m_ScrollingObjectCollider, Axis(), m_IsVertical);
@@ -55,20 +55,20 @@ float ScrollableView::GetScrollViewBottomOrRight() const {
     return Edge(*m_BoxCollider, Axis(), !m_IsVertical);
 }
 
-float ScrollableView::Hidden() const {
+float ScrollableView::ScrollRange() const {
     return m_ScrollingObjectCollider->WorldBounds().Size()[Axis()] -
            m_BoxCollider->WorldBounds().Size()[Axis()];
 }
 
 // --- Moving
 
-void ScrollableView::SnapBy(float way) {
+void ScrollableView::SnapBy(float distance) {
     m_IsAutoMoving = false;
     engine::Vector3 position = m_ScrollingObject->Position();
-    position[Axis()] += way;
+    position[Axis()] += distance;
     position[1 - Axis()] = Owner().Position()[1 - Axis()];
     m_ScrollingObject->SetPosition(position);
-    CoverButtons();
+    DisableHiddenButtons();
 }
 
 void ScrollableView::SnapTopOrLeft() {
@@ -85,24 +85,24 @@ void ScrollableView::MoveWithDelta(float delta) {
     position[Axis()] += delta;
     m_ScrollingObject->SetPosition(position);
     const float outwards = m_IsVertical ? 1 : -1; // from the end to the begin
-    if (Hidden() <= 0 || (GetScrollingObjectTopOrLeft() - GetScrollViewTopOrLeft()) * outwards < 0)
+    if (ScrollRange() <= 0 || (GetScrollingObjectTopOrLeft() - GetScrollViewTopOrLeft()) * outwards < 0)
         SnapTopOrLeft();
     else if ((GetScrollingObjectBottomOrRight() - GetScrollViewBottomOrRight()) * outwards > 0)
         SnapBottomOrRight();
-    CoverButtons();
+    DisableHiddenButtons();
     NotifyObservers(TouchPhase::Moved);
 }
 
 // Slows down evenly: at any frame rate it glides equally far.
 void ScrollableView::OnFrame() {
-    if (std::exchange(m_HasCaught, false)) CancelButtons();
+    if (std::exchange(m_HasStoppedScroll, false)) CancelButtons();
     if (m_IsAutoMoving) {
         const float time = std::min(engine::Clock::Delta(), std::abs(m_DragSpeed) / DECELERATION);
         const float slower = m_DragSpeed - std::copysign(DECELERATION * time, m_DragSpeed);
-        const float way = (m_DragSpeed + slower) / 2 * time;
+        const float distance = (m_DragSpeed + slower) / 2 * time;
         m_DragSpeed = slower;
         m_IsAutoMoving = std::abs(slower) > 0.01f;
-        MoveWithDelta(way);
+        MoveWithDelta(distance);
     }
     if (!m_BoxCollider) return;
     const engine::Vector3 half = m_ScrollingObjectHalfSize, center = m_ScrollingObjectBoundCenter;
@@ -115,32 +115,32 @@ void ScrollableView::OnFrame() {
 
 // --- Fingers
 
-float ScrollableView::FingerAt(const TouchEvent& evt) const {
+float ScrollableView::TouchPosition(const TouchEvent& evt) const {
     const engine::Camera* camera = engine::Camera::ForLayer(Owner().Layer());
     return camera ? camera->ScreenToWorld({evt.position, 0})[Axis()] : 0;
 }
 
 bool ScrollableView::OnTouchBegan(const TouchEvent& evt) {
-    m_HasCaught = m_IsAutoMoving;
+    m_HasStoppedScroll = m_IsAutoMoving;
     m_IsDragging = m_IsAutoMoving = false;
     m_DragSpeed = 0;
-    m_LastTouchPosition = FingerAt(evt);
+    m_LastTouchPosition = TouchPosition(evt);
     NotifyObservers(TouchPhase::Began);
-    return m_BoxCollider && Hidden() > 0;
+    return m_BoxCollider && ScrollRange() > 0;
 }
 
 void ScrollableView::OnTouchMoved(const TouchEvent& evt) {
-    const float finger = FingerAt(evt), way = finger - m_LastTouchPosition;
+    const float finger = TouchPosition(evt), distance = finger - m_LastTouchPosition;
     const double now = engine::Clock::Now();
     if (!m_IsDragging) {
-        if (std::abs(way) <= kMouvementTrigger) return;
+        if (std::abs(distance) <= kMouvementTrigger) return;
         m_IsDragging = true;
         CancelButtons();
     } else {
         const auto time = float(now - m_LastTouchTime);
         if (time > 0)
-            m_DragSpeed = std::clamp(way / time, -kMaxSpeed, kMaxSpeed); // two fingers may share a frame
-        MoveWithDelta(way);
+            m_DragSpeed = std::clamp(distance / time, -kMaxSpeed, kMaxSpeed); // two fingers may share a frame
+        MoveWithDelta(distance);
     }
     m_LastTouchPosition = finger;
     m_LastTouchTime = now;
@@ -160,7 +160,7 @@ void ScrollableView::CancelButtons() {
 }
 
 // Disables buttons outside of the window.
-void ScrollableView::CoverButtons() {
+void ScrollableView::DisableHiddenButtons() {
     for (const auto& button : m_ButtonsToCancelOnMove)
         if (TouchHandler* handler = button ? button->GetTouchHandler() : nullptr)
             handler->m_IsEnabled =
@@ -184,11 +184,11 @@ void ScrollableView::ClipBoxToScreen() {
     const engine::Vector3 origin = m_ParentRoot ? m_ParentRoot->Position() : engine::Vector3(0);
     const engine::Vector3 middle = Owner().Position() - origin + center;
     for (int axis = 0; axis < 2; ++axis) {
-        const float least = middle[axis] - size[axis] / 2 + screen[axis];
-        const float most = middle[axis] + size[axis] / 2 - screen[axis];
-        const float beyond = least < 0 ? least : std::max(most, 0.0f); // one side of each axis
-        center[axis] -= beyond / 2;
-        size[axis] -= std::abs(beyond);
+        const float lowExcess = middle[axis] - size[axis] / 2 + screen[axis];
+        const float highExcess = middle[axis] + size[axis] / 2 - screen[axis];
+        const float excess = lowExcess < 0 ? lowExcess : std::max(highExcess, 0.0f); // one side of each axis
+        center[axis] -= excess / 2;
+        size[axis] -= std::abs(excess);
     }
     if (size != m_BoxCollider->Size()) m_BoxCollider->SetBox(center, size);
 }

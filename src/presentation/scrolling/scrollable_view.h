@@ -3,7 +3,7 @@
 // ends; shaders clip what lies outside of the window. The window is a box collider on the same object; the content has
 // one that encloses it.
 //
-// Observers are told a TouchPhase: Began, Moved after each movement, Ended.
+// Observers are notified with a TouchPhase: Began, Moved after each movement, Ended.
 #include "core/patterns/observer.h"
 #include "presentation/touch/touch_components.h"
 
@@ -53,11 +53,11 @@ protected:
 
 private:
     int Axis() const { return m_IsVertical ? 1 : 0; }
-    float Hidden() const; // by how much the content is longer than its window
-    float FingerAt(const TouchEvent& evt) const;
-    void SnapBy(float way);
+    float ScrollRange() const; // by how much the content is longer than its window
+    float TouchPosition(const TouchEvent& evt) const;
+    void SnapBy(float distance);
     void CancelButtons();
-    void CoverButtons();
+    void DisableHiddenButtons();
 
     engine::Ref<engine::SceneObject> m_ScrollingObject;
     std::vector<engine::Ref<UIButton>> m_ButtonsToCancelOnMove;
@@ -79,7 +79,7 @@ private:
     double m_LastTouchTime = 0;
     float m_DragSpeed = 0; // of the finger, then of the glide
     bool m_IsDragging = false, m_IsAutoMoving = false;
-    bool m_HasCaught = false; // the finger stopped the list: it presses no button
+    bool m_HasStoppedScroll = false; // the finger stopped the list: it presses no button
 };
 
 } // namespace Plumo

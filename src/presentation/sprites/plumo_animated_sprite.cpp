@@ -73,7 +73,7 @@ void PlumoAnimatedSprite::Play(int clipId, int frame, bool playInReverse) {
     }
     if (!m_IsUsingCustomBehaviour &&
         (!m_CurrentBehaviour || m_CurrentBehaviour->BehaviourName() != engine::NameOf(clip->m_WrapMode))) {
-        if (m_CurrentBehaviour) m_CurrentBehaviour->Stop(); // it may be telling an event right now
+        if (m_CurrentBehaviour) m_CurrentBehaviour->Stop(); // it may be raising an event right now
         m_CurrentBehaviour = GetBehaviour(clip->m_WrapMode);
     }
     const auto behaviour = m_CurrentBehaviour;

@@ -4,7 +4,7 @@
 //     sprite.m_AnimationCompleteDelegate = {this, &Cat::OnStretched};
 //     sprite.Play("Stretch", false);
 //
-// In content files "frames": "Bath/Water3-6" plays those sprites round and round, ten a second. Several clips are a
+// In content files "frames": "Bath/Water3-6" plays those sprites in a loop, ten a second. Several clips are a
 // list: "frames": [{ "m_ClipName": "start", "m_FPS": 10, "m_ClipFrames": "Bath/Water1-2" }, ...].
 //
 // It freezes while the game is paused.

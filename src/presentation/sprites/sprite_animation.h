@@ -16,7 +16,7 @@ struct PlumoSpriteAnimationFrame {
 
     engine::Ref<PlumoSpriteAtlasData> m_SpriteAtlas;
     std::string m_SpriteName;
-    bool m_TriggerEvent = false; // listeners are told when the frame is passed, with the values below
+    bool m_TriggerEvent = false; // raises an event when the frame is passed, with the values below
     std::string m_EventInfo;
     int m_EventInt = 0;
     float m_EventFloat = 0;

@@ -22,8 +22,8 @@ class PlumoSpriteAnimationBehaviourPlayLoop final : public PlumoSpriteAnimationB
 class PlumoSpriteAnimationBehaviourPlayOnce final : public PlumoSpriteAnimationBehaviour {
     using PlumoSpriteAnimationBehaviour::PlumoSpriteAnimationBehaviour;
     Next GetNextFrame() override {
-        const int place = int(m_ClipTime), last = FrameCount() - 1;
-        return {FrameAt(std::min(place, last)), place >= (m_IsReversed ? last : last + 1)};
+        const int index = int(m_ClipTime), last = FrameCount() - 1;
+        return {FrameAt(std::min(index, last)), index >= (m_IsReversed ? last : last + 1)};
     }
 };
 
@@ -96,7 +96,7 @@ int PlumoSpriteAnimationBehaviour::FrameCount() const {
 }
 
 void PlumoSpriteAnimationBehaviour::Play(int frame, bool playInReverse) {
-    ++m_Plays;
+    ++m_PlayCount;
     m_CurrentClip = m_AnimatedSprite->CurrentClipRef();
     m_IsReversed = playInReverse;
     m_IsPaused = false;
@@ -108,7 +108,7 @@ void PlumoSpriteAnimationBehaviour::Play(int frame, bool playInReverse) {
 }
 
 void PlumoSpriteAnimationBehaviour::Stop() {
-    ++m_Plays;
+    ++m_PlayCount;
     m_IsPaused = true;
     m_PreviousFrame = -1;
     m_CurrentClip = {};
@@ -117,16 +117,16 @@ void PlumoSpriteAnimationBehaviour::Stop() {
 void PlumoSpriteAnimationBehaviour::Update() {
     const PlumoSpriteAnimationClip* clip = m_CurrentClip.Get();
     if (m_IsPaused || !clip || clip->m_ClipFrames.empty()) return;
-    const int play = m_Plays;
+    const int play = m_PlayCount;
     m_ClipTime += engine::Clock::Delta() * clip->m_FPS;
     const Next next = GetNextFrame();
-    if (play == m_Plays) SetFrame(next.Frame);
-    if (play == m_Plays && next.IsCompleted) OnAnimationEnded();
+    if (play == m_PlayCount) SetFrame(next.Frame);
+    if (play == m_PlayCount && next.IsCompleted) OnAnimationEnded();
 }
 
 void PlumoSpriteAnimationBehaviour::SetFrame(int nextFrame) {
     if (nextFrame == m_PreviousFrame) return;
-    const int play = m_Plays, count = FrameCount(), previous = m_PreviousFrame;
+    const int play = m_PlayCount, count = FrameCount(), previous = m_PreviousFrame;
     if (nextFrame < 0 || nextFrame >= count) throw engine::ArgumentOutOfRange("frame");
     const PlumoSpriteAnimationFrame& frame = m_CurrentClip.Get()->m_ClipFrames[nextFrame];
     m_PreviousFrame = nextFrame;
@@ -136,7 +136,7 @@ void PlumoSpriteAnimationBehaviour::SetFrame(int nextFrame) {
     for (int passed = previous; passed != nextFrame;) {
         passed = (passed + step + count) % count;
         const PlumoSpriteAnimationClip* clip = m_CurrentClip.Get();
-        if (play != m_Plays || !clip) return; // a listener started another clip
+        if (play != m_PlayCount || !clip) return; // a listener started another clip
         if (clip->m_ClipFrames[passed].m_TriggerEvent) m_AnimatedSprite->TriggerFrameEvent(passed);
     }
 }

@@ -42,8 +42,8 @@ protected:
     virtual void SetFrame(int nextFrame);
     void OnAnimationEnded();
     int FrameCount() const;
-    // The frame shown at a place that is counted from where the play began.
-    int FrameAt(int place) const { return GoesForward() ? place : FrameCount() - 1 - place; }
+    // The frame at an index that counts in the direction of play.
+    int FrameAt(int index) const { return GoesForward() ? index : FrameCount() - 1 - index; }
 
     engine::Ref<PlumoAnimatedSprite> m_AnimatedSprite; // owns this
     PlumoSpriteAnimationClipRef m_CurrentClip;
@@ -54,7 +54,7 @@ protected:
     std::string m_BehaviourName;
 
 private:
-    int m_Plays = 0; // shows whether a callback has started another play
+    int m_PlayCount = 0; // shows whether a callback has started another play
 };
 
 } // namespace Plumo

@@ -52,8 +52,8 @@ void BoundedText::Initialize() {
     if (!m_IgnoreTextColor) SetTextColor(m_TextColor);
 }
 
-void BoundedText::ShowWrapped(const std::string& text, float width) {
-    if (!m_IsMultiline) width = std::numeric_limits<float>::max(); // a break would become a blank
+void BoundedText::SetWrappedText(const std::string& text, float width) {
+    if (!m_IsMultiline) width = std::numeric_limits<float>::max(); // a break would become a space
     std::string wrapped = LocalizedTextUtility::FormatMultiline(
         text, width, [this](const std::string& part) { return m_TextSizeCalculator->GetTextWidth(part); });
     if (!m_IsMultiline) std::replace(wrapped.begin(), wrapped.end(), '\n', ' ');
@@ -61,32 +61,32 @@ void BoundedText::ShowWrapped(const std::string& text, float width) {
 }
 
 // Makes lines as short as possible without adding one, so that no last word stands alone.
-void BoundedText::EvenOut(float width) {
+void BoundedText::BalanceLines(float width) {
     const auto countLines = [this] { return std::ranges::count(m_TextMesh->Text(), '\n'); };
     const auto lines = countLines();
-    if (lines == 0 || m_GivenText.find('\n') != m_GivenText.npos) return;
+    if (lines == 0 || m_UnwrappedText.find('\n') != m_UnwrappedText.npos) return;
     const auto holds = [&](float column) {
-        ShowWrapped(m_GivenText, column);
+        SetWrappedText(m_UnwrappedText, column);
         return countLines() == lines && m_TextSizeCalculator->Width() <= column;
     };
-    ShowWrapped(m_GivenText, engine::NarrowestColumn(width, size_t(lines) + 1, holds));
+    SetWrappedText(m_UnwrappedText, engine::NarrowestColumn(width, size_t(lines) + 1, holds));
 }
 
 void BoundedText::Refresh() {
     if (!m_TextMesh) return;
-    m_GivenText = m_TextMesh->Text();
+    m_UnwrappedText = m_TextMesh->Text();
     if (const auto* collider = FindComponent<engine::BoxCollider>()) {
         // As long as the text is, however it is turned.
         const engine::Vector3 box = collider->Size() * Owner().Scale();
-        ShowWrapped(m_GivenText, box.x);
+        SetWrappedText(m_UnwrappedText, box.x);
         while (m_IsMultiline && box.y < m_TextSizeCalculator->Height() &&
                m_TextMesh->CharacterSize() > m_CharacterSizeMin) {
             const float step = m_MultilineCharacterSizeStep;
             const float smaller = step > 0 ? m_TextMesh->CharacterSize() - step : m_CharacterSizeMin;
             m_TextMesh->SetCharacterSize(std::max(smaller, m_CharacterSizeMin));
-            ShowWrapped(m_GivenText, box.x);
+            SetWrappedText(m_UnwrappedText, box.x);
         }
-        if (m_IsMultiline && m_TextMesh->Alignment() == engine::eTextAlignment::CENTER) EvenOut(box.x);
+        if (m_IsMultiline && m_TextMesh->Alignment() == engine::eTextAlignment::CENTER) BalanceLines(box.x);
         const float size = m_TextMesh->CharacterSize(), width = m_TextSizeCalculator->Width();
         if (box.x < width)
             m_TextMesh->SetCharacterSize(std::min(size, std::max(size * box.x / width, m_CharacterSizeMin)));
@@ -106,7 +106,7 @@ void BoundedText::UpdateText(const std::string& text) {
 void BoundedText::ForceRefresh() {
     Initialize();
     if (!m_TextMesh) return;
-    if (m_TextMesh->Text() == m_CurrentText) m_TextMesh->SetText(m_GivenText);
+    if (m_TextMesh->Text() == m_CurrentText) m_TextMesh->SetText(m_UnwrappedText);
     m_TextMesh->SetCharacterSize(m_DefaultCharacterSize);
     Refresh();
 }

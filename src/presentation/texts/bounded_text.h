@@ -52,13 +52,13 @@ protected:
     void Refresh();
 
 private:
-    void ShowWrapped(const std::string& text, float width);
-    void EvenOut(float width);
+    void SetWrappedText(const std::string& text, float width);
+    void BalanceLines(float width);
 
     engine::Ref<engine::TextMesh> m_TextMesh;
     std::optional<TextSizeCalculator> m_TextSizeCalculator;
     float m_DefaultCharacterSize = 0;
-    std::string m_GivenText; // before it was broken into lines
+    std::string m_UnwrappedText; // before it was broken into lines
     std::string m_CurrentText;
     bool m_IsInitialized = false;
 };

@@ -9,7 +9,7 @@
 namespace Plumo::LocalizedTextUtility {
 
 // How much of a piece are marks that may not begin a line: all of " !" and "?!", the first of "、えお".
-static size_t ClosingMarks(std::string_view piece) {
+static size_t ClosingMarksLength(std::string_view piece) {
     size_t end = 0;
     for (size_t at = 0; at < piece.size(); end = at)
         if (engine::MayBeginLine(char32_t(ReadCodePoint(piece, at)))) break;
@@ -35,14 +35,14 @@ std::vector<std::string> SplitLines(std::string_view text, float lineWidth,
     };
     while (!text.empty()) {
         const size_t mark = hasBreakMarks ? text.find(ZERO_WIDTH_SPACE) : std::string_view::npos;
-        const size_t blank = text.find(' '), end = std::min({blank, mark, text.size()});
+        const size_t space = text.find(' '), end = std::min({space, mark, text.size()});
         const std::string_view piece = Trimmed(text.substr(0, end));
         text.remove_prefix(std::min(text.size(), end + (end == mark ? ZERO_WIDTH_SPACE.size() : 1)));
         if (piece.empty()) continue;
-        // With the blank behind it, where there is one; marks don't show.
-        std::string word = std::string(piece).append(end == blank || !hasBreakMarks ? SPACE : "");
+        // With the space behind it, where there is one; marks don't show.
+        std::string word = std::string(piece).append(end == space || !hasBreakMarks ? SPACE : "");
         float wordWidth = widthCalculator(word);
-        const size_t closing = width + wordWidth >= lineWidth ? ClosingMarks(piece) : piece.size();
+        const size_t closing = width + wordWidth >= lineWidth ? ClosingMarksLength(piece) : piece.size();
         if (closing < piece.size()) {
             if (!line.empty() && closing > 0) {
                 line.erase(Trimmed(line).size() + size_t(Trimmed(line).data() - line.data()));

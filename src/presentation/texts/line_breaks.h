@@ -1,5 +1,5 @@
 #pragma once
-// Breaks a text into lines, as wide as a function of the caller's says.
+// Breaks a text into lines, whose width a function of the caller measures.
 #include <functional>
 #include <string>
 #include <string_view>
@@ -8,7 +8,7 @@
 namespace Plumo::LocalizedTextUtility {
 
 inline constexpr std::string_view SPACE = " ";
-// Where a text may break without a blank; never shown.
+// Where a text may break without a space; never shown.
 inline constexpr std::string_view ZERO_WIDTH_SPACE = "\xE2\x80\x8B";
 
 using WidthCalculator = std::function<float(const std::string&)>;

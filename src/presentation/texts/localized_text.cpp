@@ -22,7 +22,7 @@ REGISTER_TYPE(LocalizedTextArea)
 REGISTER_TYPE(LocalizedFontText)
 REGISTER_TYPE(LocalizedSprite)
 
-template <class T> static void FollowLocale(T* owner, void (T::*handler)(const LocalePtr&)) {
+template <class T> static void ListenToLocale(T* owner, void (T::*handler)(const LocalePtr&)) {
     ILocalizationService::LocaleUpdated.Replace(owner, handler);
 }
 
@@ -35,7 +35,7 @@ void LocalizedText::Describe(engine::Type<LocalizedText>& type) {
     type.Field("m_RefreshTextOnStart", &LocalizedText::m_RefreshTextOnStart);
 }
 
-void LocalizedText::OnCreate() { FollowLocale(this, &LocalizedText::OnLocaleUpdated); }
+void LocalizedText::OnCreate() { ListenToLocale(this, &LocalizedText::OnLocaleUpdated); }
 
 void LocalizedText::OnStart() {
     BoundedText::OnStart();
@@ -99,7 +99,7 @@ void LocalizedTextArea::Describe(engine::Type<LocalizedTextArea>& type) {
 
 void LocalizedTextArea::OnCreate() {
     TextArea::OnCreate();
-    FollowLocale(this, &LocalizedTextArea::OnLocaleUpdated);
+    ListenToLocale(this, &LocalizedTextArea::OnLocaleUpdated);
 }
 
 void LocalizedTextArea::OnLocaleUpdated(const LocalePtr&) {
@@ -130,7 +130,7 @@ void LocalizedFontText::Describe(engine::Type<LocalizedFontText>& type) {
 
 void LocalizedFontText::OnCreate() {
     Initialize();
-    FollowLocale(this, &LocalizedFontText::OnLocaleUpdated);
+    ListenToLocale(this, &LocalizedFontText::OnLocaleUpdated);
 }
 
 void LocalizedFontText::Initialize() {
@@ -207,7 +207,7 @@ void LocalizedSprite::Describe(engine::Type<LocalizedSprite>& type) {
 void LocalizedSprite::OnCreate() {
     m_Sprite = FindComponent<PlumoSprite>();
     Localize();
-    FollowLocale(this, &LocalizedSprite::OnLocaleUpdated);
+    ListenToLocale(this, &LocalizedSprite::OnLocaleUpdated);
 }
 
 std::string LocalizedSprite::GetLocalizedName(const std::string& spriteBaseName, bool useOldLocale) {

@@ -62,7 +62,7 @@ private:
     void OnLocaleUpdated(const Localization::Locales::LocalePtr& locale);
 };
 
-// Gives the text beside it the font, size and place that suit the language.
+// Gives the text on the same object the font, size and position for the language.
 class LocalizedFontText : public engine::Component {
 public:
     static void Describe(engine::Type<LocalizedFontText>& type);

@@ -49,7 +49,7 @@ float TextArea::WidthOf(const engine::SceneObject& object) const {
 
 float TextArea::BoxWidth() const { return m_TextBounds->WorldBounds().Size().x / Owner().Scale().x; }
 
-// A blank alone has no visible width: measures what it adds between two letters.
+// A space alone has no visible width: measures what it adds between two letters.
 static float WordSpacing(engine::SceneObject& word, const auto& widthOf) {
     auto* text = word.FindInChildren<engine::TextMesh>(true);
     text->SetText("a");

@@ -1,5 +1,5 @@
 #pragma once
-// A paragraph laid out word by word, each an object of its own. In the text, separated by blanks:
+// A paragraph laid out word by word, each an object of its own. In the text, separated by spaces:
 //
 //     /          a new line             ^Word   the line is indented from here on
 //     @Word      bold                   #2      the picture number 2 of m_TextObjects

@@ -29,7 +29,7 @@ private:
     std::string m_CurrentText;
 };
 
-// Subclasses say how a value is written.
+// Subclasses format the value.
 class DataInfoTextView : public engine::Component {
 public:
     static void Describe(engine::Type<DataInfoTextView>& type);

@@ -26,7 +26,7 @@ void DraggableItem::Describe(engine::Type<DraggableItem>& type) {
 
 void DraggableItem::OnCreate() {
     RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
-    m_TouchableComponent->m_IsCarried = true;
+    m_TouchableComponent->m_HasSingleHolder = true;
 }
 
 void DraggableItem::OnStart() {
@@ -71,9 +71,9 @@ void DraggableItem::CheckIfInsideZone() {
 }
 
 bool DraggableItem::CheckIfInsideWrongZone() const {
-    const engine::Vector2 place(Owner().Position());
+    const engine::Vector2 position(Owner().Position());
     return std::any_of(m_IncorrectTargetZone.begin(), m_IncorrectTargetZone.end(),
-                       [&](const auto& zone) { return zone && zone->Contains(place); });
+                       [&](const auto& zone) { return zone && zone->Contains(position); });
 }
 
 void DraggableItem::OnItemDragInsideZone() { NotifyObservers(eState::DRAG_MOVED_INSIDE_ZONE); }

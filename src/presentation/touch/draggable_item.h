@@ -36,7 +36,7 @@ public:
 
     // In the world; where it fell, once it has.
     engine::Vector3 InitialPosition() const { return m_InitialPosition; }
-    bool IsTouched() const { return m_TouchableComponent->IsInHand(); }
+    bool IsTouched() const { return m_TouchableComponent->IsHeld(); }
     virtual float DragZDepth() const { return DRAG_Z_DEPTH; }
     virtual void MoveBackToStartPosition();
 

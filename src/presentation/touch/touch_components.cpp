@@ -21,24 +21,24 @@ BaseTouchComponent::BaseTouchComponent(engine::Component& owner)
 
 BaseTouchComponent::~BaseTouchComponent() { UnregisterTouchComponent(); }
 
-static std::vector<BaseTouchComponent*> s_Dropped;
+static std::vector<BaseTouchComponent*> s_ToDestroy;
 
-void BaseTouchComponent::operator delete(BaseTouchComponent* dropped, std::destroying_delete_t) {
-    dropped->UnregisterTouchComponent();
-    dropped->m_TouchHandler.m_delegate = nullptr;
-    dropped->m_Owner = nullptr;
-    s_Dropped.push_back(dropped);
+void BaseTouchComponent::operator delete(BaseTouchComponent* released, std::destroying_delete_t) {
+    released->UnregisterTouchComponent();
+    released->m_TouchHandler.m_delegate = nullptr;
+    released->m_Owner = nullptr;
+    s_ToDestroy.push_back(released);
 }
 
-static void DestroyDropped() {
-    for (BaseTouchComponent* dropped : std::exchange(s_Dropped, {})) {
-        void* memory = dynamic_cast<void*>(dropped);
-        dropped->~BaseTouchComponent();
+static void DestroyReleased() {
+    for (BaseTouchComponent* released : std::exchange(s_ToDestroy, {})) {
+        void* memory = dynamic_cast<void*>(released);
+        released->~BaseTouchComponent();
         ::operator delete(memory);
     }
 }
-FRAME_HOOK(END, DestroyDropped)
-RESET_HOOK(DestroyDropped)
+FRAME_HOOK(END, DestroyReleased)
+RESET_HOOK(DestroyReleased)
 
 engine::SceneObject* BaseTouchComponent::Owner() const {
     const engine::Component* owner = m_Owner.Get();
@@ -72,9 +72,9 @@ bool BaseTouchComponent::IsOver(int fingerId) const {
     return IsHit(owner, TouchManager::Instance().GetRaycastHitsList(fingerId));
 }
 
-template <class Interface> static Interface* Demand(engine::Component& owner, const std::string& complaint) {
+template <class Interface> static Interface* Require(engine::Component& owner, const std::string& message) {
     Interface* found = dynamic_cast<Interface*>(&owner);
-    if (!found) throw engine::ArgumentError(complaint);
+    if (!found) throw engine::ArgumentError(message);
     return found;
 }
 
@@ -86,7 +86,7 @@ static std::string TextOf(const engine::Component& owner) {
 
 TouchableComponent::TouchableComponent(engine::Component& owner, bool swallowsTouches)
     : BaseTouchComponent(owner)
-    , m_DraggableObj(Demand<ITouchable>(
+    , m_DraggableObj(Require<ITouchable>(
           owner, "The object must implement a DraggableInterface to use a TouchableComponent. For: " +
                      TextOf(owner))) {
     m_TouchHandler.m_swallowsTouches = swallowsTouches;
@@ -94,12 +94,12 @@ TouchableComponent::TouchableComponent(engine::Component& owner, bool swallowsTo
 
 bool TouchableComponent::FingerBegin(const TouchEvent& evt) {
     m_TouchComponentState = TouchableComponentState::TouchBegan;
-    if (m_IsCarried && IsInHand()) return true;
-    m_Finger = evt.fingerId;
+    if (m_HasSingleHolder && IsHeld()) return true;
+    m_Holder = evt.fingerId;
     return m_DraggableObj && m_DraggableObj->OnTouchBegan(evt);
 }
 
-int TouchableComponent::FingerAfter(const TouchEvent& lifted) const {
+int TouchableComponent::NextHolder(const TouchEvent& lifted) const {
     if (lifted.phase != TouchPhase::Ended || TouchManager::IsInstanceNull()) return NONE;
     std::vector<sTouchHit> hits;
     for (const engine::Finger& finger : engine::Input::Fingers()) {
@@ -120,10 +120,10 @@ static bool IsFaster(const TouchEvent& evt, int holder) {
 
 void TouchableComponent::FingerMove(const TouchEvent& evt) {
     if (!IsFollowed(evt)) {
-        if (!IsInHand() || !IsFaster(evt, m_Finger) || engine::Input::HasRested(evt.fingerId) ||
+        if (!IsHeld() || !IsFaster(evt, m_Holder) || engine::Input::HasRested(evt.fingerId) ||
             !IsOver(evt.fingerId))
             return;
-        m_Finger = evt.fingerId;
+        m_Holder = evt.fingerId;
     }
     m_TouchComponentState = TouchableComponentState::TouchMoved;
     if (m_DraggableObj) m_DraggableObj->OnTouchMoved(evt);
@@ -131,15 +131,15 @@ void TouchableComponent::FingerMove(const TouchEvent& evt) {
 
 void TouchableComponent::FingerEnd(const TouchEvent& evt) {
     if (!IsFollowed(evt)) return;
-    m_Finger = m_IsCarried ? FingerAfter(evt) : NONE;
-    if (m_Finger != NONE) return;
+    m_Holder = m_HasSingleHolder ? NextHolder(evt) : NONE;
+    if (m_Holder != NONE) return;
     m_TouchComponentState = TouchableComponentState::TouchEnded;
     if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
 }
 
 void TouchableComponent::FingerCancel(const TouchEvent& evt) {
     if (!IsFollowed(evt)) return;
-    m_Finger = NONE;
+    m_Holder = NONE;
     m_TouchComponentState = TouchableComponentState::TouchCancel;
     if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
 }
@@ -148,8 +148,8 @@ void TouchableComponent::FingerCancel(const TouchEvent& evt) {
 
 ButtonComponent::ButtonComponent(engine::Component& owner)
     : BaseTouchComponent(owner)
-    , m_ButtonObj(Demand<IButton>(owner, "The object must implement IButton to use a ButtonComponent. For: " +
-                                             TextOf(owner))) {
+    , m_ButtonObj(Require<IButton>(
+          owner, "The object must implement IButton to use a ButtonComponent. For: " + TextOf(owner))) {
     m_TouchHandler.m_swallowsTouches = true;
 }
 
@@ -196,7 +196,7 @@ void ButtonComponent::FingerCancel(const TouchEvent&) {
 
 SliderComponent::SliderComponent(engine::Component& owner)
     : BaseTouchComponent(owner)
-    , m_DraggableObj(Demand<ITouchable>(
+    , m_DraggableObj(Require<ITouchable>(
           owner, "The object must implement a DraggableInterface to use a DraggableComponent.")) {
     m_TouchHandler.m_swallowsTouches = true;
 }
@@ -221,7 +221,7 @@ DraggableComponent::DraggableComponent(engine::Component& owner)
 DraggableComponent::DraggableComponent(engine::Component& owner, engine::Camera* camera)
     : BaseTouchComponent(owner)
     , m_AssignedCamera(camera)
-    , m_DraggableObj(Demand<ITouchable>(
+    , m_DraggableObj(Require<ITouchable>(
           owner, "The object must implement ITouchable to use a DraggableComponent. For: " + TextOf(owner))) {
     m_TouchHandler.m_swallowsTouches = true;
 }
@@ -268,7 +268,7 @@ void DraggableComponent::FingerEnd(const TouchEvent& evt) {
 
 TappableComponent::TappableComponent(engine::Component& owner)
     : BaseTouchComponent(owner)
-    , m_TappableObj(Demand<ITappable>(
+    , m_TappableObj(Require<ITappable>(
           owner, "The object must implement a TappableInterface to use a TappableComponent.")) {
     m_TouchHandler.m_swallowsTouches = true;
 }

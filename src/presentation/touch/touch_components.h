@@ -49,7 +49,7 @@ public:
 // How its handler treats fingers.
 struct TouchFlags {
     bool Swallows = true;  // a claimed finger is not offered to what lies below
-    bool Multiple = false; // takes a finger beside others too, such as a palm that rests on the screen
+    bool Multiple = false; // accepts a finger while others are down, such as a palm that rests on the screen
     bool CancelsPrevious = false;
 };
 
@@ -58,7 +58,7 @@ public:
     ~BaseTouchComponent() override;
     // `delete`, also by a smart pointer, only unregisters the component, because it may be running a callback that
     // still uses its members. It is destroyed at the end of the frame.
-    static void operator delete(BaseTouchComponent* dropped, std::destroying_delete_t);
+    static void operator delete(BaseTouchComponent* released, std::destroying_delete_t);
 
     void FingerMove(const TouchEvent&) override {}
     void FingerEnd(const TouchEvent&) override {}
@@ -89,7 +89,7 @@ template <class Kind> void RegisterTouches(std::unique_ptr<Kind>& touch, engine:
 
 // Passes touches on to an ITouchable. A cancelled finger ends like any other.
 //
-// With m_IsCarried, one finger holds the object, and the owner gets no events of others. Another finger on the object
+// With m_HasSingleHolder, one finger holds the object, and the owner gets no events of others. Another finger on the object
 // takes it over by moving faster than the first, but not while it rests (it trembles). The object is released when the
 // last finger on it is lifted.
 class TouchableComponent final : public BaseTouchComponent {
@@ -98,10 +98,10 @@ public:
 
     explicit TouchableComponent(engine::Component& owner, bool swallowsTouches = true);
 
-    bool m_IsCarried = false;
+    bool m_HasSingleHolder = false;
 
     TouchableComponentState State() const { return m_TouchComponentState; }
-    bool IsInHand() const { return m_TouchHandler.Claims(m_Finger); } // only with m_IsCarried
+    bool IsHeld() const { return m_TouchHandler.Claims(m_Holder); } // only with m_HasSingleHolder
 
     bool FingerBegin(const TouchEvent& evt) override;
     void FingerMove(const TouchEvent& evt) override;
@@ -110,12 +110,12 @@ public:
 
 private:
     static constexpr int NONE = -1;
-    bool IsFollowed(const TouchEvent& evt) const { return !m_IsCarried || evt.fingerId == m_Finger; }
-    int FingerAfter(const TouchEvent& lifted) const; // another finger that is on the object now, or NONE
+    bool IsFollowed(const TouchEvent& evt) const { return !m_HasSingleHolder || evt.fingerId == m_Holder; }
+    int NextHolder(const TouchEvent& lifted) const; // another finger that is on the object now, or NONE
 
     engine::Ref<ITouchable> m_DraggableObj;
     TouchableComponentState m_TouchComponentState = TouchableComponentState::TouchCancel;
-    int m_Finger = NONE; // that holds the object
+    int m_Holder = NONE; // that holds the object
 };
 
 ENUM_NAMES(TouchableComponent::TouchableComponentState, TouchBegan, TouchMoved, TouchEnded, TouchCancel)

@@ -34,25 +34,25 @@ void TouchHandler::TouchMoved(const TouchEvent& evt) {
 
 // Marks a finger while its end is being delivered, so that it gets no second end, whatever the owner does in
 // that callback.
-class TouchHandler::Ending {
+class TouchHandler::DeliveryGuard {
 public:
-    Ending(TouchHandler& handler, int finger)
+    DeliveryGuard(TouchHandler& handler, int finger)
         : m_Fingers(handler.m_EndingFingers) {
         m_Fingers.push_back(finger);
     }
-    ~Ending() { m_Fingers.pop_back(); }
+    ~DeliveryGuard() { m_Fingers.pop_back(); }
 
 private:
     std::vector<int>& m_Fingers;
 };
 
 void TouchHandler::TouchEnded(const TouchEvent& evt) {
-    const Ending ending(*this, evt.fingerId);
+    const DeliveryGuard guard(*this, evt.fingerId);
     if (m_delegate) m_delegate->FingerEnd(evt);
 }
 
 void TouchHandler::TouchCanceled(const TouchEvent& evt) {
-    const Ending ending(*this, evt.fingerId);
+    const DeliveryGuard guard(*this, evt.fingerId);
     if (m_delegate) m_delegate->FingerCancel(evt);
 }
 
@@ -60,10 +60,10 @@ bool TouchHandler::IsEnding(int finger) const {
     return std::find(m_EndingFingers.begin(), m_EndingFingers.end(), finger) != m_EndingFingers.end();
 }
 
-template <class Chosen> void TouchHandler::CancelWhere(Chosen chosen) {
+template <class Condition> void TouchHandler::CancelIf(Condition condition) {
     std::vector<int> fingers;
     for (const auto& [finger, began] : m_ClaimedTouches)
-        if (!IsEnding(finger) && chosen(finger)) fingers.push_back(finger);
+        if (!IsEnding(finger) && condition(finger)) fingers.push_back(finger);
     for (const int finger : fingers) {
         const auto claim = m_ClaimedTouches.find(finger);
         if (claim == m_ClaimedTouches.end()) continue; // an earlier callback has released it
@@ -75,15 +75,15 @@ template <class Chosen> void TouchHandler::CancelWhere(Chosen chosen) {
 }
 
 void TouchHandler::CancelAllTouches() {
-    CancelWhere([](int) { return true; });
+    CancelIf([](int) { return true; });
 }
 
 void TouchHandler::CancelPreviousTouches(const TouchEvent& current) {
-    CancelWhere([&](int finger) { return finger != current.fingerId; });
+    CancelIf([&](int finger) { return finger != current.fingerId; });
 }
 
 void TouchHandler::CancelTouch(int fingerId) {
-    CancelWhere([&](int finger) { return finger == fingerId; });
+    CancelIf([&](int finger) { return finger == fingerId; });
 }
 
 std::string TouchHandler::ToString() const {

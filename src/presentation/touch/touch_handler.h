@@ -71,9 +71,9 @@ public:
 
 private:
     friend class TouchManager;
-    class Ending;
+    class DeliveryGuard;
     bool IsEnding(int finger) const;
-    template <class Chosen> void CancelWhere(Chosen chosen);
+    template <class Condition> void CancelIf(Condition condition);
 
     std::vector<int> m_EndingFingers; // whose end or cancel is being delivered right now
     uint64_t m_OwnerId = 0;           // while registered

@@ -26,10 +26,10 @@ void TouchManager::Describe(engine::Type<TouchManager>& type) {
     type.Field("m_Cameras", &TouchManager::m_Cameras);
 }
 
-static void NoticeLostFingers() {
-    if (!TouchManager::IsInstanceNull()) TouchManager::Instance().NoticeLostFingers();
+static void RecordMissedReleases() {
+    if (!TouchManager::IsInstanceNull()) TouchManager::Instance().RecordMissedReleases();
 }
-FRAME_HOOK(END, NoticeLostFingers)
+FRAME_HOOK(END, RecordMissedReleases)
 
 // --- Hits
 
@@ -117,7 +117,7 @@ void TouchManager::RemoveTouchHandler(TouchHandler& handler) {
     const auto found = m_OwnerTouchHandlerMap.find(handler.m_OwnerId);
     if (found != m_OwnerTouchHandlerMap.end() && found->second == &handler)
         m_OwnerTouchHandlerMap.erase(found);
-    // It gets no more events. DropInactive removes it from the active list later, because a caller may be
+    // It gets no more events. RemoveInactiveHandlers removes it from the active list later, because a caller may be
     // iterating over that.
     handler.m_OwnerId = 0;
     RemoveFromAllowableTouches(handler);
@@ -125,7 +125,7 @@ void TouchManager::RemoveTouchHandler(TouchHandler& handler) {
 
 // Also clears the claims of unregistered handlers, so that they don't come back when a handler is registered
 // again.
-void TouchManager::DropInactive() {
+void TouchManager::RemoveInactiveHandlers() {
     std::erase_if(m_ActiveTouchHandlers, [](const engine::Ref<TouchHandler>& handler) {
         if (handler && !handler->m_OwnerId) handler->m_ClaimedTouches.clear();
         return !handler || handler->m_ClaimedTouches.empty();
@@ -189,38 +189,38 @@ void TouchManager::CancelAllTouches() {
         if (handler) handler->CancelAllTouches();
 }
 
-static TouchEvent EventOf(const engine::Finger& finger) {
+static TouchEvent ToTouchEvent(const engine::Finger& finger) {
     return {finger.Id,   finger.Position, finger.Movement,
             finger.Time, finger.TapCount, TouchPhase(finger.Phase)};
 }
 
 void TouchManager::UpdateTouchInput(const Modifier& modifier) {
     if (!m_IsHandlingTouches) return;
-    std::vector<int> lost;
-    lost.swap(m_LostFingers);
-    for (const int finger : lost)
+    std::vector<int> missed;
+    missed.swap(m_MissedReleases);
+    for (const int finger : missed)
         for (size_t i = 0; i < m_ActiveTouchHandlers.size(); ++i)
             if (const auto handler = m_ActiveTouchHandlers[i]) handler->CancelTouch(finger);
 
     const auto fingers = engine::Input::Fingers();
     const size_t count = std::min(fingers.size(), size_t(std::max(0, m_MaxTouchesCount)));
     for (size_t i = 0; i < count && m_IsHandlingTouches; ++i) {
-        TouchEvent evt = EventOf(fingers[i]);
+        TouchEvent evt = ToTouchEvent(fingers[i]);
         if (evt.phase == TouchPhase::Began && !IsOnScreen(evt.position)) evt.phase = TouchPhase::Canceled;
         // An exception in one handler must not keep touches from the others.
         engine::CatchAndLog(Name(), [&] { HandleTouchEvent(modifier ? modifier(evt) : evt); });
     }
-    DropInactive();
+    RemoveInactiveHandlers();
 }
 
-void TouchManager::NoticeLostFingers() {
+void TouchManager::RecordMissedReleases() {
     if (m_ActiveTouchHandlers.empty()) return;
     for (const engine::Finger& finger : engine::Input::Fingers()) {
         if (finger.Phase != engine::eFingerPhase::ENDED && finger.Phase != engine::eFingerPhase::CANCELED)
             continue;
         for (const auto& handler : m_ActiveTouchHandlers)
             if (handler && handler->Claims(finger.Id)) {
-                m_LostFingers.push_back(finger.Id);
+                m_MissedReleases.push_back(finger.Id);
                 break;
             }
     }
@@ -230,28 +230,28 @@ void TouchManager::HandleTouchEvent(const TouchEvent& evt) {
     switch (evt.phase) {
     case TouchPhase::Began:
         OnTouchBegan(evt);
-        OfferFinger(evt);
+        DispatchBegan(evt);
         break;
     case TouchPhase::Moved:
         OnTouchMoved(evt);
-        TellClaimers(evt);
+        DispatchToClaimers(evt);
         break;
     case TouchPhase::Ended:
         // Delivers the last movement first, so that an object is dropped where the finger was lifted.
         if (evt.deltaPosition != engine::Vector2(0)) {
-            TouchEvent way = evt;
-            way.phase = TouchPhase::Moved;
-            HandleTouchEvent(way);
+            TouchEvent move = evt;
+            move.phase = TouchPhase::Moved;
+            HandleTouchEvent(move);
         }
         OnTouchEnded(evt);
-        TellClaimers(evt);
+        DispatchToClaimers(evt);
         break;
-    case TouchPhase::Canceled: TellClaimers(evt); break;
+    case TouchPhase::Canceled: DispatchToClaimers(evt); break;
     case TouchPhase::Stationary: break;
     }
 }
 
-void TouchManager::OfferFinger(const TouchEvent& evt) {
+void TouchManager::DispatchBegan(const TouchEvent& evt) {
     auto& found = m_PreviousTouchHits[evt.fingerId];
     GetTouchHits(evt, found);
     if (found.empty()) return;
@@ -269,7 +269,7 @@ void TouchManager::OfferFinger(const TouchEvent& evt) {
     }
 }
 
-void TouchManager::TellClaimers(const TouchEvent& evt) {
+void TouchManager::DispatchToClaimers(const TouchEvent& evt) {
     for (size_t i = m_ActiveTouchHandlers.size(); i-- > 0;) {
         if (i >= m_ActiveTouchHandlers.size()) continue; // the manager was cleared in a callback
         const engine::Ref<TouchHandler> handler = m_ActiveTouchHandlers[i];
@@ -297,8 +297,8 @@ void TouchManager::Initialize() {
 }
 
 static void OnSpinnerShown(bool isShown) { TouchManager::Instance().SetIsHandlingTouches(!isShown); }
-static void HearSpinner() { Utils::SpinnerShown.Add(&OnSpinnerShown); }
-LOAD_HOOK(0, HearSpinner)
+static void ListenToSpinner() { Utils::SpinnerShown.Add(&OnSpinnerShown); }
+LOAD_HOOK(0, ListenToSpinner)
 
 void TouchManager::Clear() {
     SingletonComponent::Clear();

@@ -88,7 +88,7 @@ public:
 
     // Called at the end of each frame. Remembers fingers that were lifted while the manager was disabled:
     // their claims are cancelled when touches are read again.
-    void NoticeLostFingers();
+    void RecordMissedReleases();
 
 protected:
     void Initialize() override;
@@ -99,9 +99,9 @@ private:
     using Handlers = std::vector<engine::Ref<TouchHandler>>;
 
     void HandleTouchEvent(const TouchEvent& evt);
-    void OfferFinger(const TouchEvent& evt);
-    void TellClaimers(const TouchEvent& evt);
-    void DropInactive();
+    void DispatchBegan(const TouchEvent& evt);
+    void DispatchToClaimers(const TouchEvent& evt);
+    void RemoveInactiveHandlers();
     TouchHandler* FindHandler(const engine::SceneObject& owner) const;
     bool IsOnScreen(engine::Vector2 position) const;
     bool IsAllowed(const TouchHandler& handler) const;
@@ -112,7 +112,7 @@ private:
     Handlers m_AllowedTouchHandlers;
     std::map<int, std::vector<sTouchHit>> m_PreviousTouchHits; // by finger
     std::vector<engine::Ref<engine::Camera>> m_Cameras;
-    std::vector<int> m_LostFingers;
+    std::vector<int> m_MissedReleases;
     engine::Ref<ITouchManagerSorter> m_TouchManagerSorter;
     uint64_t m_Registrations = 0;
     int m_MaxTouchesCount = 5;

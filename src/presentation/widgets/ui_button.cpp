@@ -101,7 +101,7 @@ void UIButton::PlayButtonFireSFX() { PlaySound(m_ButtonFireSFX); }
 
 // --- Notifications
 
-void UIButton::Tell(ButtonState state, engine::Event<>& response) {
+void UIButton::RaiseEvent(ButtonState state, engine::Event<>& response) {
     if (!buttonCtrl) return;
     m_State = state == ButtonState::ButtonDown || state == ButtonState::ButtonUp
                   ? BaseTouchableState::isActive
@@ -142,7 +142,7 @@ bool UIButton::OnButtonDown() {
     m_IsPressed = true;
     if (!buttonCtrl || buttonCtrl->getTouchHandler().m_ClaimedTouches.empty())
         PlaySound(m_ButtonDownSFX); // once, however the finger moves
-    Tell(ButtonState::ButtonDown, ButtonDownResponse);
+    RaiseEvent(ButtonState::ButtonDown, ButtonDownResponse);
     NotifyObservers();
     if (!m_IsPressed) return false; // an observer has cancelled it
     MoveIcon(true);
@@ -151,7 +151,7 @@ bool UIButton::OnButtonDown() {
 
 void UIButton::OnButtonUp() {
     SwitchSprite(m_ButtonUpSpriteName);
-    Tell(ButtonState::ButtonUp, ButtonUpResponse);
+    RaiseEvent(ButtonState::ButtonUp, ButtonUpResponse);
     MoveIcon(false);
     NotifyObservers();
 }
@@ -163,7 +163,7 @@ void UIButton::OnButtonFire() {
         const TelemetryContext* context = PlumoTelemetry::GetCurrentContext();
         PlumoTelemetry::LogEvent((context ? context->ContextName() + "." : "") + Name() + "_Tapped");
     }
-    Tell(ButtonState::ButtonFire, ButtonFiredResponse);
+    RaiseEvent(ButtonState::ButtonFire, ButtonFiredResponse);
     NotifyObservers();
     PlayButtonFireSFX();
     MoveIcon(false);
@@ -172,7 +172,7 @@ void UIButton::OnButtonFire() {
 void UIButton::OnButtonCancel() {
     m_IsPressed = false;
     if (m_IsEnabled) SwitchSprite(m_ButtonUpSpriteName);
-    Tell(ButtonState::ButtonCancel, ButtonCancelResponse);
+    RaiseEvent(ButtonState::ButtonCancel, ButtonCancelResponse);
     MoveIcon(false);
     NotifyObservers();
 }

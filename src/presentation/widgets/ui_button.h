@@ -94,7 +94,7 @@ protected:
     std::string m_ActionKey;     // of the flow, for action buttons
 
 private:
-    void Tell(ButtonState state, engine::Event<>& response);
+    void RaiseEvent(ButtonState state, engine::Event<>& response);
     void PlaySound(const SoundClip& clip) const;
     void MoveIcon(bool isDown);
 

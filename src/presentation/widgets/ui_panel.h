@@ -17,8 +17,8 @@ public:
     const PanelAnimationCompleteDelegate& PanelAnimationComplete() const {
         return m_PanelAnimationCompleteDelegate;
     }
-    void SetPanelAnimationComplete(PanelAnimationCompleteDelegate told) {
-        m_PanelAnimationCompleteDelegate = std::move(told);
+    void SetPanelAnimationComplete(PanelAnimationCompleteDelegate callback) {
+        m_PanelAnimationCompleteDelegate = std::move(callback);
     }
 
     void SetAnimationDuration(float seconds) { m_AnimationDuration = seconds; }

@@ -46,10 +46,10 @@ void UISlider::OnCreate() {
 void UISlider::SetRatio(float ratio) {
     m_Ratio = std::clamp(ratio, 0.0f, 1.0f);
     m_CurrentValue = m_MinValue + (m_MaxValue - m_MinValue) * m_Ratio;
-    engine::Vector3 place = engine::Lerp(m_MinLocalPosition, m_MaxLocalPosition, m_Ratio);
-    (m_IsHorizontal ? place.y : place.x) = 0;
-    place.z = m_Slider->LocalPosition().z;
-    m_Slider->SetPosition(Owner().ToWorld(place));
+    engine::Vector3 position = engine::Lerp(m_MinLocalPosition, m_MaxLocalPosition, m_Ratio);
+    (m_IsHorizontal ? position.y : position.x) = 0;
+    position.z = m_Slider->LocalPosition().z;
+    m_Slider->SetPosition(Owner().ToWorld(position));
     NotifyObservers(m_CurrentValue);
 }
 

@@ -71,7 +71,7 @@ void UIToggleButton::Preview(bool on) {
 
 // --- Presses
 
-void UIToggleButton::Tell(ButtonState state) {
+void UIToggleButton::RaiseEvent(ButtonState state) {
     if (!buttonCtrl) return;
     buttonCtrl->m_ButtonState = state;
     if (state != ButtonState::ButtonUp) isTouchLocked = state == ButtonState::ButtonDown;
@@ -86,25 +86,25 @@ void UIToggleButton::NotifyObservers(const engine::Value& args) {
 bool UIToggleButton::OnButtonDown() {
     if (!IsActive()) return false;
     Preview(true);
-    Tell(ButtonState::ButtonDown);
+    RaiseEvent(ButtonState::ButtonDown);
     return true;
 }
 
 void UIToggleButton::OnButtonUp() {
     Preview(false);
-    Tell(ButtonState::ButtonUp);
+    RaiseEvent(ButtonState::ButtonUp);
 }
 
 void UIToggleButton::OnButtonCancel() {
     Preview(false);
-    Tell(ButtonState::ButtonCancel);
+    RaiseEvent(ButtonState::ButtonCancel);
 }
 
 void UIToggleButton::OnButtonFire() {
     const SoundClip& sound = m_ButtonOn ? m_ButtonIsDownSFX : m_ButtonFireSFX;
     if (sound) AudioManager::Instance().PlayUISFX(sound, true);
     SetButtonOn(!m_ButtonOn);
-    Tell(ButtonState::ButtonFire);
+    RaiseEvent(ButtonState::ButtonFire);
 }
 
 // --- The group

@@ -13,7 +13,7 @@ namespace Plumo {
 class PlumoAnimatedSprite;
 class PlumoSprite;
 
-// Observers are told the ButtonState of every press, release, fire and cancel. It can be touched from its
+// Observers are notified with the ButtonState of every press, release, fire and cancel. It can be touched from its
 // first SetButtonOn on, or from its start.
 class UIToggleButton : public BaseTouchable, public IButton {
 public:
@@ -58,10 +58,10 @@ private:
     void Show(bool on);
     void ShowIcon(bool on);
     void Preview(bool on);
-    void Tell(ButtonState state);
+    void RaiseEvent(ButtonState state);
 };
 
-// Keeps the last fired toggle on and the others off. Its observers are told that toggle's id.
+// Keeps the last fired toggle on and the others off. Its observers are notified with that toggle's id.
 class ToggleButtonGroup : public Subject, public IObserver {
 public:
     static void Describe(engine::Type<ToggleButtonGroup>& type);

@@ -8,7 +8,7 @@
 #include "presentation/animation/bezier_path.h"
 #include "presentation/scrolling/scroll_data.h"
 #include "presentation/scrolling/scroll_item_controller.h"
-#include "presentation/widgets/ui_button_kinds.h"
+#include "presentation/widgets/ui_button_variants.h"
 
 namespace Plumo {
 

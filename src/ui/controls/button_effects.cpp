@@ -177,19 +177,19 @@ void ShakeButtonEffect::Shake(bool enable) {
     if (enable == m_ShakeEnabled) return;
     m_ShakeEnabled = enable;
     if (enable) {
-        m_Rest = m_InitialPosition == engine::Vector3(0) ? Owner().LocalPosition() : m_InitialPosition;
+        m_Origin = m_InitialPosition == engine::Vector3(0) ? Owner().LocalPosition() : m_InitialPosition;
         return;
     }
     m_HorizontalShakeTimer = m_VerticalShakeTimer = 0;
-    Owner().SetLocalPosition(m_Rest);
+    Owner().SetLocalPosition(m_Origin);
 }
 
 void ShakeButtonEffect::OnFrame() {
     if (!m_ShakeEnabled) return;
-    constexpr float TURN = 6.2831853f;
-    m_HorizontalShakeTimer += std::fmod(engine::Clock::Delta() * m_HorizontalShakeMultiplier, TURN);
-    m_VerticalShakeTimer += std::fmod(engine::Clock::Delta() * m_VerticalShakeMultiplier, TURN);
-    Owner().SetLocalPosition(m_Rest +
+    constexpr float FULL_CIRCLE = 6.2831853f;
+    m_HorizontalShakeTimer += std::fmod(engine::Clock::Delta() * m_HorizontalShakeMultiplier, FULL_CIRCLE);
+    m_VerticalShakeTimer += std::fmod(engine::Clock::Delta() * m_VerticalShakeMultiplier, FULL_CIRCLE);
+    Owner().SetLocalPosition(m_Origin +
                              engine::Vector3(std::cos(m_HorizontalShakeTimer) * m_HorizontalShakeDistance,
                                              std::sin(m_VerticalShakeTimer) * m_VerticalShakeDistance, 0));
 }

@@ -147,7 +147,7 @@ private:
     float m_HorizontalShakeDistance = 2, m_HorizontalShakeMultiplier = 15;
     float m_VerticalShakeDistance = 2, m_VerticalShakeMultiplier = 15;
     engine::Vector3 m_InitialPosition{0}; // if not set, its position when it is selected
-    engine::Vector3 m_Rest{0};
+    engine::Vector3 m_Origin{0};
     float m_HorizontalShakeTimer = 0, m_VerticalShakeTimer = 0; // radians
     bool m_ShakeEnabled = false;
 };

@@ -17,7 +17,7 @@ void PLUIButton::Describe(engine::Type<PLUIButton>& type) {
     type.Field("m_Text", &PLUIButton::m_Text);
     type.Field("m_IsTextStyled", &PLUIButton::m_IsTextStyled);
     type.Field("m_TextColors", &PLUIButton::m_TextColors);
-    type.Field("m_LongestPress", &PLUIButton::m_LongestPress);
+    type.Field("m_MaxPressSeconds", &PLUIButton::m_MaxPressSeconds);
 }
 
 // --- Colours
@@ -70,8 +70,8 @@ bool PLUIButton::IsBelowDragThreshold(engine::Vector2 down, engine::Vector2 up) 
     return events && glm::distance(down, up) < float(events->DragThreshold());
 }
 
-bool PLUIButton::IsRest() const {
-    return m_LongestPress > 0 && engine::Clock::UnscaledNow() - m_PointerDownTime > m_LongestPress;
+bool PLUIButton::IsRestingHand() const {
+    return m_MaxPressSeconds > 0 && engine::Clock::UnscaledNow() - m_PointerDownTime > m_MaxPressSeconds;
 }
 
 void PLUIButton::OnPointerEnter(const engine::Pointer& pointer) {
@@ -99,7 +99,7 @@ void PLUIButton::OnPointerDown(const engine::Pointer& pointer) {
 
 void PLUIButton::OnPointerUp(const engine::Pointer& pointer) {
     Button::OnPointerUp(pointer);
-    if (!pointer.IsDrag && m_IsPointerInside && !IsRest() &&
+    if (!pointer.IsDrag && m_IsPointerInside && !IsRestingHand() &&
         IsBelowDragThreshold(m_PointerDownPosition, pointer.Position)) {
         m_DidPointerUpHandleReleasedAction = true;
         InvokeIfInteractable(Released);
@@ -111,7 +111,7 @@ void PLUIButton::OnPointerUp(const engine::Pointer& pointer) {
 
 void PLUIButton::OnPointerClick(const engine::Pointer& pointer) {
     Button::OnPointerClick(pointer);
-    if (std::exchange(m_DidPointerUpHandleReleasedAction, false) || IsRest()) return;
+    if (std::exchange(m_DidPointerUpHandleReleasedAction, false) || IsRestingHand()) return;
     InvokeIfInteractable(Released);
     PLUIEventSystem::SetSelected(nullptr);
 }

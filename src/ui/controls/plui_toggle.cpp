@@ -51,7 +51,7 @@ void PLUIToggle::OnPointerEnter(const engine::Pointer& pointer) {
 void PLUIToggle::OnPointerExit(const engine::Pointer& pointer) {
     Toggle::OnPointerExit(pointer);
     m_IsPointerInside = false;
-    Rest();
+    Reset();
 }
 
 void PLUIToggle::OnPointerDown(const engine::Pointer& pointer) {
@@ -63,7 +63,7 @@ void PLUIToggle::OnPointerDown(const engine::Pointer& pointer) {
 void PLUIToggle::OnPointerUp(const engine::Pointer& pointer) {
     Toggle::OnPointerUp(pointer);
     if (m_IsPointerInside && !pointer.IsDrag) InvokeIfInteractable(Released);
-    Rest();
+    Reset();
 }
 
 void PLUIToggle::OnSelect() {
@@ -75,7 +75,7 @@ void PLUIToggle::OnSelect() {
 void PLUIToggle::OnDeselect() {
     Toggle::OnDeselect();
     InvokeIfInteractable(Deselected);
-    Rest(true);
+    Reset(true);
 }
 
 void PLUIToggle::OnSubmit() {
@@ -128,7 +128,7 @@ void PLUIToggleButton::SetStyle(PLUIStyleResource* style) {
         m_TextColors = style->ToggleButtonTextColors();
         if (m_Text) m_Text->FadeTint(m_TextColors.m_NormalColor, 0);
     }
-    Rest();
+    Reset();
 }
 
 void PLUIToggleButton::OnCreate() {
@@ -138,7 +138,7 @@ void PLUIToggleButton::OnCreate() {
 
 void PLUIToggleButton::OnEnable() {
     PLUIToggle::OnEnable();
-    Rest();
+    Reset();
 }
 
 void PLUIToggleButton::OnState(eState state, bool isImmediate) {
@@ -165,7 +165,7 @@ void PLUIToggleSwitch::OnCreate() {
     PLUIToggle::OnCreate();
     m_WasOnInAwake = IsOn();
     if (auto* group = FindComponent<engine::ToggleGroup>()) group->SetAllowsNone(true);
-    PlaceAtOnce();
+    SnapKnob();
 }
 
 // A toggle that code has switched before its first frame was never visible in its old state, so its next
@@ -175,7 +175,7 @@ void PLUIToggleSwitch::OnStart() { m_IsInitialized = IsOn() == m_WasOnInAwake; }
 void PLUIToggleSwitch::OnValueChanged(bool isOn) {
     if (!m_IsInitialized) {
         m_IsInitialized = true;
-        PlaceAtOnce();
+        SnapKnob();
         return;
     }
     if (!m_StateIndicator) return;
@@ -189,19 +189,19 @@ engine::Vector3 PLUIToggleSwitch::TargetPosition() const {
     return anchor ? anchor->Owner().Position() : engine::Vector3(0);
 }
 
-void PLUIToggleSwitch::PlaceAtOnce() {
+void PLUIToggleSwitch::SnapKnob() {
     if (!m_StateIndicator) return;
     m_StateIndicator->Owner().SetPosition(TargetPosition());
     if (m_Background && ShouldStyle(PLUIStyleResource::ShouldStyleBackground))
         m_Background->SetColor(IsOn() ? m_BackgroundColorActive : m_BackgroundColorInactive);
 }
 
-void PLUIToggleSwitch::Slide(float share) {
+void PLUIToggleSwitch::Slide(float fraction) {
     if (m_Background && ShouldStyle(PLUIStyleResource::ShouldStyleBackground))
-        m_Background->SetColor(engine::Lerp(m_BackgroundColorInactive, m_BackgroundColorActive, share));
+        m_Background->SetColor(engine::Lerp(m_BackgroundColorInactive, m_BackgroundColorActive, fraction));
     if (m_StateIndicator && m_OffPositionAnchor && m_OnPositionAnchor)
         m_StateIndicator->Owner().SetPosition(engine::Lerp(m_OffPositionAnchor->Owner().Position(),
-                                                           m_OnPositionAnchor->Owner().Position(), share));
+                                                           m_OnPositionAnchor->Owner().Position(), fraction));
 }
 
 void PLUIToggleSwitch::SetStyle(PLUIStyleResource* style) {

@@ -1,6 +1,6 @@
 #pragma once
 // On and off: a labelled toggle that shows its state in its pressed colours, a switch whose knob slides, and a group of which
-// one is active. They tell the same events as buttons, and each change of their state.
+// one is active. They raise the same events as buttons, and one for each change of state.
 #include "engine/animation/tween.h"
 #include "ui/controls/images.h"
 #include "ui/controls/plui_button.h"
@@ -28,8 +28,8 @@ protected:
     virtual void OnValueChanged(bool isOn) {} // while it is enabled
     // Changes the look after a touch or a key.
     virtual void Apply(eState state, bool isImmediate) {}
-    void Rest(bool isImmediate = false) { Apply(IsOn() ? eState::PRESSED : eState::NORMAL, isImmediate); }
-    bool ShouldStyle(bool (*part)(eStyleMask)) const { return part(m_ActiveStyleMask); }
+    void Reset(bool isImmediate = false) { Apply(IsOn() ? eState::PRESSED : eState::NORMAL, isImmediate); }
+    bool ShouldStyle(bool (*isStyled)(eStyleMask)) const { return isStyled(m_ActiveStyleMask); }
     PLUIStyleResource* Style() const { return m_Style.Get(); }
 
 private:
@@ -58,7 +58,7 @@ public:
 
 protected:
     void OnState(eState state, bool isImmediate) override;
-    void OnValueChanged(bool) override { Rest(); }
+    void OnValueChanged(bool) override { Reset(); }
     void Apply(eState state, bool isImmediate) override;
 
 private:
@@ -80,8 +80,8 @@ protected:
 
 private:
     engine::Vector3 TargetPosition() const;
-    void PlaceAtOnce();
-    void Slide(float share);
+    void SnapKnob();
+    void Slide(float fraction);
 
     engine::Ref<PLUIImage> m_Background, m_Foreground;
     engine::Ref<engine::RectTransform> m_OffPositionAnchor, m_OnPositionAnchor, m_StateIndicator;

@@ -68,15 +68,15 @@ void PLUIExpandableLayoutElement::SetToggleObjectsActive(bool isActive) {
         if (object) object->SetActive(isActive);
 }
 
-void PLUIExpandableLayoutElement::Grow(float share) {
-    SetPreferred(engine::HEIGHT, engine::Lerp(m_ClosedHeight, m_OpenedHeight, share));
-    SetPreferred(engine::WIDTH, engine::Lerp(m_ClosedWidth, m_OpenedWidth, share));
+void PLUIExpandableLayoutElement::UpdateSize(float fraction) {
+    SetPreferred(engine::HEIGHT, engine::Lerp(m_ClosedHeight, m_OpenedHeight, fraction));
+    SetPreferred(engine::WIDTH, engine::Lerp(m_ClosedWidth, m_OpenedWidth, fraction));
 }
 
 void PLUIExpandableLayoutElement::Animate(float from, float to, float seconds, engine::eEase ease,
                                           void (PLUIExpandableLayoutElement::*completed)()) {
     engine::Tweens::Kill(this);
-    engine::Tweens::Number(from, to, seconds, {this, &PLUIExpandableLayoutElement::Grow})
+    engine::Tweens::Number(from, to, seconds, {this, &PLUIExpandableLayoutElement::UpdateSize})
         .Ease(ease)
         .OnComplete({this, completed});
 }
@@ -104,12 +104,12 @@ void PLUIExpandableLayoutElement::UpdateConstraints() {
     auto* root = FindComponent<engine::RectTransform>();
     if (root && (m_MatchContentWidth || m_MatchContentHeight)) {
         engine::Layout::Now(*root);
-        Vector2 most(0);
+        Vector2 contentSize(0);
         for (const auto* rect : Owner().FindAllInChildren<engine::RectTransform>())
-            most = glm::max(most, Vector2(rect->GetSizeRequest(engine::WIDTH).Preferred,
-                                          rect->GetSizeRequest(engine::HEIGHT).Preferred));
-        if (m_MatchContentWidth) m_OpenedWidth = most.x;
-        if (m_MatchContentHeight) m_OpenedHeight = most.y;
+            contentSize = glm::max(contentSize, Vector2(rect->GetSizeRequest(engine::WIDTH).Preferred,
+                                                        rect->GetSizeRequest(engine::HEIGHT).Preferred));
+        if (m_MatchContentWidth) m_OpenedWidth = contentSize.x;
+        if (m_MatchContentHeight) m_OpenedHeight = contentSize.y;
     }
     for (float* size : {&m_ClosedWidth, &m_ClosedHeight, &m_OpenedWidth, &m_OpenedHeight})
         *size = std::max(*size, 0.0f);

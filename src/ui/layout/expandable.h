@@ -32,7 +32,7 @@ public:
 private:
     void SetToggleObjectsActive(bool isActive);
     void OnLayoutCompleted() { m_WasLayoutRebuilt = true; }
-    void Grow(float share);
+    void UpdateSize(float fraction);
     void Animate(float from, float to, float seconds, engine::eEase ease,
                  void (PLUIExpandableLayoutElement::*completed)());
     void OnOpened() { Opened(); }

@@ -32,7 +32,7 @@ void LayoutFinalizer::OnDisable() {
         m_CanvasElementEvents->LayoutCompleted.Remove(this, &LayoutFinalizer::FinalizeLayout);
 }
 
-template <class T> void LayoutFinalizer::SwitchOff(eComponentMask kind) {
+template <class T> void LayoutFinalizer::Disable(eComponentMask kind) {
     if (!(int(m_ComponentsMask) & int(kind))) return;
     const auto found = m_IncludeChildren ? Owner().FindAllInChildren<T>(true) : Owner().FindComponents<T>();
     for (T* component : found)
@@ -40,10 +40,10 @@ template <class T> void LayoutFinalizer::SwitchOff(eComponentMask kind) {
 }
 
 void LayoutFinalizer::FinalizeLayout() {
-    SwitchOff<engine::AspectFitter>(eComponentMask::AspectRatioFitter);
-    SwitchOff<engine::SizeFitter>(eComponentMask::ContentSizeFitter);
-    SwitchOff<engine::LayoutElement>(eComponentMask::LayoutElement);
-    SwitchOff<engine::LayoutGroup>(eComponentMask::LayoutGroup);
+    Disable<engine::AspectFitter>(eComponentMask::AspectRatioFitter);
+    Disable<engine::SizeFitter>(eComponentMask::ContentSizeFitter);
+    Disable<engine::LayoutElement>(eComponentMask::LayoutElement);
+    Disable<engine::LayoutGroup>(eComponentMask::LayoutGroup);
 }
 
 // --- Split rows
@@ -68,17 +68,17 @@ void SplitLayoutGroup::OnCreate() {
 
 void SplitLayoutGroup::RecalculateContainerSize() {
     if (!m_ParentRectTransform) return;
-    const float room = m_ParentRectTransform->Width() - m_Spacing, width = room * m_WidthRatio;
+    const float span = m_ParentRectTransform->Width() - m_Spacing, width = span * m_WidthRatio;
     m_ImageSize = {width, width * m_ImageAspectRatio};
-    m_RemainderSize = {room - width, m_ImageSize.y};
+    m_RemainderSize = {span - width, m_ImageSize.y};
 }
 
 engine::SizeRequest SplitLayoutGroup::Measure(engine::eLayoutAxis axis) {
-    engine::SizeRequest room = Row::Measure(axis);
-    if (axis != engine::HEIGHT) return room;
+    engine::SizeRequest request = Row::Measure(axis);
+    if (axis != engine::HEIGHT) return request;
     RecalculateContainerSize();
-    if (m_ParentRectTransform) room.Preferred = m_ImageSize.y;
-    return room;
+    if (m_ParentRectTransform) request.Preferred = m_ImageSize.y;
+    return request;
 }
 
 void SplitLayoutGroup::Arrange(engine::eLayoutAxis axis) {
@@ -100,10 +100,10 @@ void SplitLayoutGroup::UpdateTransformSizes() {
             m_WidthRatio = float(right) / float(allRight * allRight);
         else if (right == 0 && allLeft > 0)
             m_WidthRatio = float(left) / float(allLeft * allLeft);
-        const float all = m_ParentRectTransform->Width(), room = all - m_Spacing, width = room * m_WidthRatio;
+        const float all = m_ParentRectTransform->Width(), span = all - m_Spacing, width = span * m_WidthRatio;
         const float height = width * m_ImageAspectRatio;
         leftSize = {left == 0 ? 0 : right == 0 ? all : width, height};
-        rightSize = {right == 0 ? 0 : left == 0 ? all : room - width, height};
+        rightSize = {right == 0 ? 0 : left == 0 ? all : span - width, height};
     }
     // The base class has placed them by their old sizes.
     float at = Before(engine::WIDTH);

@@ -24,7 +24,7 @@ public:
     void OnDisable() override;
 
 private:
-    template <class T> void SwitchOff(eComponentMask kind);
+    template <class T> void Disable(eComponentMask kind);
     eComponentMask m_ComponentsMask = eComponentMask::Default;
     bool m_IncludeChildren = false, m_IncludeSelf = true;
     engine::Ref<CanvasElementEvents> m_CanvasElementEvents;
@@ -50,7 +50,7 @@ private:
     engine::Ref<engine::Image> m_Image;
     engine::Ref<engine::RectTransform> m_ParentRectTransform, m_LeftTransform, m_RightTransform;
     Rects m_LeftChildren, m_RightChildren;
-    float m_WidthRatio = 0.75f;      // the left side's share
+    float m_WidthRatio = 0.75f;      // of the left side
     float m_DefaultInverseRatio = 1; // height by width of a missing picture
     engine::Vector2 m_ImageSize{0}, m_RemainderSize{0};
     float m_ImageAspectRatio = 1; // height by width

@@ -54,7 +54,7 @@ Selectable* SelectableExtensions::FindNearestSelectable(const Selectable& select
 
 Selectable* SelectableExtensions::FindNearestSelectable(const Selectable& selectable, Candidates others,
                                                         eDirection direction) {
-    // The ends of the edge that faces the direction, as seen by who looks that way: left, then right.
+    // The ends of the edge that faces the direction, seen in that direction: left, then right.
     static constexpr struct {
         int Left, Right;
         float X, Y;
@@ -62,11 +62,11 @@ Selectable* SelectableExtensions::FindNearestSelectable(const Selectable& select
     if (int(direction) < 0 || int(direction) > 3) return nullptr;
     const auto& quadrant = QUADRANTS[int(direction)];
     const auto corners = selectable.FindComponent<engine::RectTransform>()->WorldCorners();
-    const Vector3 way(quadrant.X, quadrant.Y, 0), middle = selectable.Owner().Position();
-    return FindNearest(selectable, others, [&](Vector3 place) {
-        return std::abs(GetSignedAngle(way, place - middle)) <= 90 &&
-               GetSignedAngle(way, place - corners[size_t(quadrant.Left)]) >= -45 &&
-               GetSignedAngle(way, place - corners[size_t(quadrant.Right)]) <= 45;
+    const Vector3 forward(quadrant.X, quadrant.Y, 0), middle = selectable.Owner().Position();
+    return FindNearest(selectable, others, [&](Vector3 position) {
+        return std::abs(GetSignedAngle(forward, position - middle)) <= 90 &&
+               GetSignedAngle(forward, position - corners[size_t(quadrant.Left)]) >= -45 &&
+               GetSignedAngle(forward, position - corners[size_t(quadrant.Right)]) <= 45;
     });
 }
 
@@ -138,27 +138,27 @@ void PLUIAutoScroller::OnFrame() {
     engine::Control* selected = events ? events->Selected() : nullptr;
     if (selected == m_Selected.Get()) return;
     m_Selected = selected;
-    const engine::SceneObject* above = selected ? &selected->Owner() : nullptr;
-    while (above && above != &Owner()) above = above->Parent();
-    if (above) OnElementSelected(*selected);
+    const engine::SceneObject* ancestor = selected ? &selected->Owner() : nullptr;
+    while (ancestor && ancestor != &Owner()) ancestor = ancestor->Parent();
+    if (ancestor) OnElementSelected(*selected);
 }
 
 void PLUIAutoScroller::OnElementSelected(const engine::Control& control) {
     const float now = m_Scroller ? m_Scroller->NormalizedPosition().y : 0;
     if (!ScreenUtility::IsPointOnScreen(control.Owner().Position(), -m_EdgePadding) ||
-        ShowWhole(control.Owner(), now) != now)
+        ClampToVisible(control.Owner(), now) != now)
         ScrollToPosition(control.Owner());
 }
 
 // The nearest position to the given one at which all of it stands in the window, or its upper part when it is larger.
-float PLUIAutoScroller::ShowWhole(const engine::SceneObject& target, float position) const {
+float PLUIAutoScroller::ClampToVisible(const engine::SceneObject& target, float position) const {
     const engine::RectTransform *content = m_Scroller ? m_Scroller->Content() : nullptr,
                                 *rect = target.FindComponent<engine::RectTransform>();
     if (!content || !rect || !m_Scroller->CanScroll()) return position;
-    const auto page = content->WorldCorners(), window = m_Scroller->Viewport().WorldCorners(),
+    const auto page = content->WorldCorners(), viewport = m_Scroller->Viewport().WorldCorners(),
                own = rect->WorldCorners();
-    const float seen = window[1].y - window[0].y, hidden = page[1].y - page[0].y - seen;
-    const float highest = (own[0].y - page[0].y) / hidden, lowest = (own[1].y - page[0].y - seen) / hidden;
+    const float view = viewport[1].y - viewport[0].y, range = page[1].y - page[0].y - view;
+    const float highest = (own[0].y - page[0].y) / range, lowest = (own[1].y - page[0].y - view) / range;
     return std::clamp(std::max(std::min(position, highest), lowest), 0.0f, 1.0f);
 }
 
@@ -166,7 +166,7 @@ void PLUIAutoScroller::ScrollToPosition(const engine::SceneObject& target) {
     if (!m_Scroller) return;
     engine::Tweens::Kill(this);
     engine::Tweens::Number(m_Scroller->NormalizedPosition().y,
-                           ShowWhole(target, GetVerticalNormalizedPosition(target)), m_AnimationDuration,
+                           ClampToVisible(target, GetVerticalNormalizedPosition(target)), m_AnimationDuration,
                            {this, &PLUIAutoScroller::OnScrollUpdate})
         .Ease(m_EaseType);
 }

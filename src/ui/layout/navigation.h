@@ -63,7 +63,7 @@ public:
 
 private:
     void OnElementSelected(const engine::Control& control);
-    float ShowWhole(const engine::SceneObject& target, float position) const;
+    float ClampToVisible(const engine::SceneObject& target, float position) const;
     void OnScrollUpdate(float ratio);
 
     engine::eEase m_EaseType = engine::eEase::OUT_QUAD;

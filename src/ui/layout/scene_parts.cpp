@@ -48,9 +48,9 @@ void UIResizeScrollRect::OnStart() {
     constexpr float BOTTOM = -275; // of its lower side, from its anchor; the upper one stays
     const float below = rect->AnchoredPosition().y - rect->SizeDelta().y * rect->Pivot().y,
                 more = below - BOTTOM;
-    const engine::Vector2 place = rect->AnchoredPosition(), delta = rect->SizeDelta();
+    const engine::Vector2 position = rect->AnchoredPosition(), delta = rect->SizeDelta();
     rect->SetSizeDelta({delta.x, delta.y + more});
-    rect->SetAnchoredPosition({place.x, place.y - more * (1 - rect->Pivot().y)});
+    rect->SetAnchoredPosition({position.x, position.y - more * (1 - rect->Pivot().y)});
 }
 
 void PlumoUICanvasSetup::Describe(engine::Type<PlumoUICanvasSetup>& type) {

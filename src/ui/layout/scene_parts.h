@@ -26,7 +26,7 @@ private:
     engine::Ref<engine::LineRenderer> m_UnderlineRenderer;
 };
 
-// Leaves room below a scrolled list when something stands beside it.
+// Leaves room below a scrolled list when it has a sibling.
 class UIResizeScrollRect : public engine::Component {
 public:
     static void Describe(engine::Type<UIResizeScrollRect>& type);

@@ -46,8 +46,8 @@ void PLUICanvas::SetIsTouchable(bool isTouchable) {
 void PLUICanvas::SetDepth(float depth) {
     if (!m_Canvas) return;
     engine::SceneObject& object = m_Canvas->Owner();
-    const engine::Vector3 place = object.LocalPosition();
-    object.SetLocalPosition({place.x, place.y, depth});
+    const engine::Vector3 position = object.LocalPosition();
+    object.SetLocalPosition({position.x, position.y, depth});
 }
 
 // --- Fingers
@@ -90,8 +90,8 @@ void PLUITouchBlocker::OnSizeChanged() {
 
 namespace {
 engine::Vector2 s_ScreenSize{-1};
-void Forget() { s_ScreenSize = engine::Vector2(-1); }
-RESET_HOOK(Forget)
+void ResetScreenSize() { s_ScreenSize = engine::Vector2(-1); }
+RESET_HOOK(ResetScreenSize)
 
 engine::Vector2 ScreenSize() {
     const engine::Camera* camera =
@@ -105,8 +105,8 @@ float ScreenUtility::ScreenHeight() { return ScreenSize().y; }
 float ScreenUtility::ScreenWidth() { return ScreenSize().x; }
 
 bool ScreenUtility::IsPointOnScreen(engine::Vector3 point, float edgeBuffer) {
-    const engine::Vector2 reach = ScreenSize() * 0.5f + edgeBuffer;
-    return std::abs(point.x) <= reach.x && std::abs(point.y) <= reach.y;
+    const engine::Vector2 halfSize = ScreenSize() * 0.5f + edgeBuffer;
+    return std::abs(point.x) <= halfSize.x && std::abs(point.y) <= halfSize.y;
 }
 
 void SafeAreaPadding::Describe(engine::Type<SafeAreaPadding>& type) {

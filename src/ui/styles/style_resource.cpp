@@ -41,7 +41,7 @@ void PLUIStyleResource::Describe(engine::Type<PLUIStyleResource>& type) {
     type.Field("m_GrayscaleShader", &PLUIStyleResource::m_GrayscaleShader);
 }
 
-ColorBlock PLUIStyleResource::Nothing() {
+ColorBlock PLUIStyleResource::Transparent() {
     constexpr Color CLEAR{0, 0, 0, 0};
     return {CLEAR, CLEAR, CLEAR, CLEAR, 0, 0};
 }
@@ -78,11 +78,11 @@ constexpr Color BLACK{0, 0, 0, 1};
 
 // To 8 bits without rounding, as the shades of a scheme are stored.
 Color32 Truncated(const Color& color) {
-    const auto part = [](float value) { return uint8_t(std::clamp(value, 0.0f, 1.0f) * 255); };
-    return {part(color.r), part(color.g), part(color.b), part(color.a)};
+    const auto channel = [](float value) { return uint8_t(std::clamp(value, 0.0f, 1.0f) * 255); };
+    return {channel(color.r), channel(color.g), channel(color.b), channel(color.a)};
 }
 
-Color Darker(const Color32& color, float amount) {
+Color Darkened(const Color32& color, float amount) {
     return ToColor(Truncated(ColorExtensions::Darken(ToColor(color), amount)));
 }
 
@@ -102,7 +102,7 @@ void PLUIStyleResource::GenerateColorSchemeFromPrimaryColor() {
     const Color primary = ToColor(m_PrimaryColor), neutral = ToColor(m_NeutralColor);
     const Color disabled = ToColor(m_DisabledColor), text = ToColor(m_TextColor);
     const Color light = ColorExtensions::Lighten(primary, 0.25f),
-                dark = Darker(m_ToggleSwitchActiveColor, 0.5f);
+                dark = Darkened(m_ToggleSwitchActiveColor, 0.5f);
     SetColors(m_ButtonColors, disabled, neutral, neutral, engine::Lerp(neutral, BLACK, 0.1f));
     SetColors(m_ButtonTextColors, engine::Lerp(text, disabled, 0.5f), light, text, primary);
     SetColors(m_ToggleButtonColors, disabled, neutral, neutral, engine::Lerp(neutral, primary, 0.5f));
@@ -125,8 +125,8 @@ void PLUIStyleResource::InitializeAppleTVColors() {
     SetColors(m_ToggleButtonColors, disabled, dim, neutral, dark);
     SetColors(m_ToggleButtonTextColors, disabled, neutral, BLACK, neutral);
     SetColors(m_ToggleSwitchColors, ToColor(m_ToggleSwitchInactiveColor),
-              Darker(m_ToggleSwitchInactiveColor, 0.5f), ToColor(m_ToggleSwitchActiveColor),
-              Darker(m_ToggleSwitchActiveColor, 0.5f));
+              Darkened(m_ToggleSwitchInactiveColor, 0.5f), ToColor(m_ToggleSwitchActiveColor),
+              Darkened(m_ToggleSwitchActiveColor, 0.5f));
     m_GrayscaleColors = {m_PrimaryColor, Color32(), Truncated(dark)};
     m_BackgroundColor = m_PrimaryColor;
 }
@@ -147,14 +147,14 @@ PLUIStyleResource* PLUIStyle::Style() {
 
 void PlatformStyleMaskDictionary::Describe(engine::Type<PlatformStyleMaskDictionary>& type) {
     type.Field("m_KeyValuePairList", &PlatformStyleMaskDictionary::m_KeyValuePairList);
-    type.AfterRead<&PlatformStyleMaskDictionary::NumberRepeated>();
+    type.AfterRead<&PlatformStyleMaskDictionary::RenumberDuplicates>();
 }
 
-void PlatformStyleMaskDictionary::NumberRepeated() {
-    int place = 0;
+void PlatformStyleMaskDictionary::RenumberDuplicates() {
+    int index = 0;
     for (const PlatformStyleMaskPair& pair : std::exchange(m_KeyValuePairList, {})) {
-        Add(ContainsKey(pair.Key) ? pair.Key + place : pair.Key, pair.Value);
-        ++place;
+        Add(ContainsKey(pair.Key) ? pair.Key + index : pair.Key, pair.Value);
+        ++index;
     }
 }
 

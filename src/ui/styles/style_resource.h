@@ -63,13 +63,13 @@ private:
     Color32 m_TextColor{0, 0, 0, 255}, m_BackgroundColor{0, 0, 0, 255};
     float m_DarkeningFactor = 0.5f;
     ColorBlock m_ButtonColors, m_ToggleButtonColors, m_ToggleSwitchColors;
-    ColorBlock m_ButtonTextColors = Nothing(), m_ToggleButtonTextColors = Nothing();
+    ColorBlock m_ButtonTextColors = Transparent(), m_ToggleButtonTextColors = Transparent();
     Color32 m_ToggleSwitchActiveColor{57, 185, 126, 255}, m_ToggleSwitchInactiveColor{213, 217, 218, 255};
     GrayscaleColorBlock m_GrayscaleColors;
     std::shared_ptr<const engine::Shader> m_GrayscaleShader;
     std::shared_ptr<engine::Material> m_GrayscaleMaterial;
 
-    static ColorBlock Nothing();
+    static ColorBlock Transparent();
 };
 
 // The default style, for views that name none.
@@ -101,7 +101,7 @@ public:
     eStyleMask Choose(eStyleMask defaultValue) const;
 
 private:
-    void NumberRepeated();
+    void RenumberDuplicates();
 };
 
 namespace PlatformUtility {

@@ -24,16 +24,16 @@ void PLUIText::Describe(engine::Type<PLUIText>& type) {
 
 // --- Values
 
-static bool IsWithoutBlanks(const ILocalizationService* localization) {
+static bool HasNoSpaces(const ILocalizationService* localization) {
     const auto locale = localization ? localization->GetLocale() : nullptr;
     return locale && (locale->ID() == "zh" || locale->ID() == "zh-Hant");
 }
 
 void PLUIText::SetValue(std::string value) {
     if (!value.empty()) {
-        const bool isWithoutBlanks = IsWithoutBlanks(Plumo::CoreServices::Get<ILocalizationService>());
-        value = Plumo::ReplaceAll(std::move(value), ZERO_WIDTH_SPACE, isWithoutBlanks ? "" : " ");
-        m_RequiresReformatting |= isWithoutBlanks;
+        const bool hasNoSpaces = HasNoSpaces(Plumo::CoreServices::Get<ILocalizationService>());
+        value = Plumo::ReplaceAll(std::move(value), ZERO_WIDTH_SPACE, hasNoSpaces ? "" : " ");
+        m_RequiresReformatting |= hasNoSpaces;
     }
     Text::SetValue(std::move(value));
 }
@@ -97,36 +97,36 @@ void PLUIText::OnLateFrame() {
 
 // --- Lines that don't begin with a closing mark
 
-static bool IsAvoidedAtStart(std::string_view content, size_t at) {
+static bool MayNotBeginLine(std::string_view content, size_t at) {
     constexpr std::u32string_view OTHERS = U"＞－"; // signs that stand for a bracket and a dash
     if (at >= content.size()) return false;
     const auto character = char32_t(Plumo::ReadCodePoint(content, at));
     return !engine::MayBeginLine(character) || OTHERS.find(character) != OTHERS.npos;
 }
 
-static size_t CharacterBefore(std::string_view content, size_t at) {
+static size_t PreviousCharacter(std::string_view content, size_t at) {
     do --at;
     while (at > 0 && (uint8_t(content[at]) & 0xC0) == 0x80);
     return at;
 }
 
 bool TextLineBreakFormatter::GenerateText(const std::vector<size_t>& lineBegins, std::string& content) {
-    bool isWell = true;
+    bool isUnchanged = true;
     size_t added = 0;
     for (const size_t lineBegin : lineBegins) {
         const size_t begin = lineBegin + added;
-        if (!IsAvoidedAtStart(content, begin)) continue;
+        if (!MayNotBeginLine(content, begin)) continue;
         // The last character before it that may begin a line; the marks behind that one go along.
-        size_t place = begin;
-        while (place > 0 && content[place - 1] != '\n' && IsAvoidedAtStart(content, place))
-            place = CharacterBefore(content, place);
-        const bool isLineStart = place == 0 || content[place - 1] == '\n';
-        if (isLineStart || IsAvoidedAtStart(content, place)) continue; // there is no better place
-        content.insert(place, 1, '\n');
+        size_t breakAt = begin;
+        while (breakAt > 0 && content[breakAt - 1] != '\n' && MayNotBeginLine(content, breakAt))
+            breakAt = PreviousCharacter(content, breakAt);
+        const bool isLineStart = breakAt == 0 || content[breakAt - 1] == '\n';
+        if (isLineStart || MayNotBeginLine(content, breakAt)) continue; // there is no better place
+        content.insert(breakAt, 1, '\n');
         ++added;
-        isWell = false;
+        isUnchanged = false;
     }
-    return isWell;
+    return isUnchanged;
 }
 
 void TextLineBreakFormatter::FormatText(engine::Text* text) {
@@ -139,13 +139,13 @@ void TextLineBreakFormatter::FormatText(engine::Text* text) {
     for (size_t pass = 0; pass <= content.size(); ++pass) {
         std::vector<size_t> begins;
         for (const auto& line : text->LaidOutText().Lines()) begins.push_back(line.Begin);
-        const bool isWell = GenerateText(begins, content);
+        const bool isUnchanged = GenerateText(begins, content);
         text->engine::Text::SetValue(content);
-        if (isWell) return;
+        if (isUnchanged) return;
     }
 }
 
-// --- For makers
+// --- Debug output
 
 static void Print(std::string_view title, const std::vector<std::pair<const char*, engine::Value>>& lines) {
     engine::Log::Info(Plumo::Format("<color=yellow>==={0}===</color>", std::string(title)));
@@ -155,26 +155,26 @@ static void Print(std::string_view title, const std::vector<std::pair<const char
 void TextLineBreakFormatter::PrintTextGenerator(engine::Text& text) {
     const engine::TextLayout& layout = text.LaidOutText();
     const std::string& value = text.Value();
-    const auto isSeen = [&](char byte) { return (uint8_t(byte) & 0xC0) != 0x80 && uint8_t(byte) > ' '; };
+    const auto isVisible = [&](char byte) { return (uint8_t(byte) & 0xC0) != 0x80 && uint8_t(byte) > ' '; };
     const auto characters =
         int(std::ranges::count_if(value, [](char byte) { return (uint8_t(byte) & 0xC0) != 0x80; }));
-    const auto seen = int(std::ranges::count_if(value, isSeen)), lines = int(layout.Lines().size());
+    const auto visible = int(std::ranges::count_if(value, isVisible)), lines = int(layout.Lines().size());
     const engine::Vector2 size(layout.Width() * text.FittedSize(),
                                layout.LineHeight() * text.FittedSize() * float(lines));
     Print("PRINTING TEXT GENERATOR INFO", {{"Character Count: ", characters},
-                                           {"Character count visible: ", seen},
+                                           {"Character count visible: ", visible},
                                            {"Characters: A list with the count of ", characters},
                                            {"Font size used for best fit: ", text.FittedSize()},
                                            {"Line count: ", lines},
                                            {"Lines: A list with the count of ", lines},
                                            {"Rect extents: ", Plumo::Format("{0} x {1}", size.x, size.y)},
-                                           {"Vertex count: ", seen * 4},
-                                           {"Verts: ", seen * 4}});
+                                           {"Vertex count: ", visible * 4},
+                                           {"Verts: ", visible * 4}});
 }
 
 void TextLineBreakFormatter::PrintTextGenerationSettings(const engine::Text& text) {
     const engine::FontData& font = text.GetFontData();
-    const engine::Vector2 room = text.GetRect().Size(), pivot = text.GetRect().Pivot();
+    const engine::Vector2 extents = text.GetRect().Size(), pivot = text.GetRect().Pivot();
     const engine::Color32 color = ToColor32(text.GetColor());
     const auto name = [](auto value) { return std::string(engine::NameOf(value)); };
     Print("PRINTING TEXT GENERATOR SETTINGS INFO",
@@ -194,7 +194,7 @@ void TextLineBreakFormatter::PrintTextGenerationSettings(const engine::Text& tex
            {"Update bounds: ", false},
            {"Vertical overflow: ", name(font.m_Vertical)},
            {"Horizontal overflow: ", name(font.m_Horizontal)},
-           {"Generation extents: ", Plumo::Format("{0} x {1}", room.x, room.y)},
+           {"Generation extents: ", Plumo::Format("{0} x {1}", extents.x, extents.y)},
            {"Pivot: ", Plumo::Format("{0}, {1}", pivot.x, pivot.y)},
            {"Generate out of bounds: ", false}});
 }

@@ -5,8 +5,8 @@
 //     "text": { "m_Value": "1.0" }              as it stands
 //
 // It updates when the language changes, takes the fonts that a language brings along, and is never bold or italic in
-// Chinese, Japanese and Korean. Zero-width spaces of the string tables are places to break a line; they become blanks,
-// or nothing in languages without blanks.
+// Chinese, Japanese and Korean. Zero-width spaces of the string tables are places to break a line; they become spaces,
+// or nothing in languages without spaces.
 #include "engine/canvas/graphic.h"
 #include "localization/localization_service.h"
 

@@ -69,7 +69,7 @@ engine::Graphic& PLUIImagePool::AddGraphic(engine::SceneObject& instance) {
 // --- Lines
 
 // The path in <img src="..."/>, in any letter case and with either quote; nothing when the line has no such tag.
-static std::optional<std::string_view> PictureIn(std::string_view line) {
+static std::optional<std::string_view> ImagePathIn(std::string_view line) {
     constexpr std::string_view BEGIN = "<img src=";
     for (size_t at = 0; at + BEGIN.size() < line.size(); ++at) {
         if (!Plumo::EqualsIgnoringCase(line.substr(at, BEGIN.size()), BEGIN)) continue;
@@ -103,7 +103,7 @@ void PLUITextContent::OnCreate() {
     m_CanvasElementEvents = &Owner().GetOrAddComponent<CanvasElementEvents>();
     m_FontData.m_Align = m_TextAlignment;
     if (m_TextPool) m_TextPool->SetFontData(m_FontData);
-    if (!m_FirstContent.empty()) SetContent(std::exchange(m_FirstContent, {}));
+    if (!m_PendingContent.empty()) SetContent(std::exchange(m_PendingContent, {}));
 }
 
 void PLUITextContent::OnEnable() {
@@ -121,7 +121,7 @@ void PLUITextContent::ClearExistingContent() {
             tag->Release(); // deeper below, the pools may keep free elements
 }
 
-engine::SceneObject& PLUITextContent::Take(Plumo::GameObjectPool& pool) {
+engine::SceneObject& PLUITextContent::AddFromPool(Plumo::GameObjectPool& pool) {
     engine::SceneObject& element = *pool.Objects().Get();
     element.SetParent(&Owner(), false);
     return element;
@@ -129,23 +129,23 @@ engine::SceneObject& PLUITextContent::Take(Plumo::GameObjectPool& pool) {
 
 void PLUITextContent::SetContent(const std::string& value) {
     if (!m_CanvasElementEvents) {
-        m_FirstContent = value;
+        m_PendingContent = value;
         return;
     }
     ClearExistingContent();
     for (std::string_view rest = value; !value.empty();) {
         const size_t end = rest.find('\n');
         const std::string_view line = rest.substr(0, end);
-        if (const auto path = PictureIn(line)) {
+        if (const auto path = ImagePathIn(line)) {
             auto texture = path->empty() ? nullptr : engine::Texture::LoadResource(WithoutExtension(*path));
             if (texture && m_ImagePool) {
-                engine::SceneObject& element = Take(*m_ImagePool);
+                engine::SceneObject& element = AddFromPool(*m_ImagePool);
                 const auto sprite = Texture2DExtensions::ToSprite(texture);
                 element.SetName(sprite->Name.substr(sprite->Name.rfind('/') + 1));
                 element.FindComponent<PLUIImage>()->SetSprite(sprite);
             }
         } else if (m_TextPool) {
-            Take(*m_TextPool)
+            AddFromPool(*m_TextPool)
                 .FindComponent<PLUIText>()
                 ->SetValue(line.empty() ? " " : std::string(line)); // as high as a line
         }

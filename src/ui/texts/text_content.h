@@ -67,7 +67,7 @@ public:
 
 private:
     void ClearExistingContent();
-    engine::SceneObject& Take(Plumo::GameObjectPool& pool);
+    engine::SceneObject& AddFromPool(Plumo::GameObjectPool& pool);
     void OnLayoutCompleted() { LayoutCompleted(); }
 
     engine::eTextAnchor m_TextAlignment = engine::eTextAnchor::MIDDLE_CENTER;
@@ -75,7 +75,7 @@ private:
     engine::Ref<PLUIImagePool> m_ImagePool;
     engine::Ref<PLUITextPool> m_TextPool;
     engine::Ref<CanvasElementEvents> m_CanvasElementEvents;
-    std::string m_FirstContent; // set while it was never active: it has no pools yet
+    std::string m_PendingContent; // set while it was never active: it has no pools yet
 };
 
 } // namespace PlumoStudios::PlumoUI

@@ -20,7 +20,7 @@ void DialogBuilder::AddContent(engine::RectTransform* content) {
     if (content) m_DynamicContent.push_back(content);
 }
 
-Value DialogBuilder::Together(const Actions& actions) {
+Value DialogBuilder::Combine(const Actions& actions) {
     return Value::Record(DialogAction([actions] {
         for (const DialogAction& action : actions) action();
     }));
@@ -38,10 +38,10 @@ engine::Table DialogBuilder::CreateFlowParameters() const {
     parameters["IS_INTERNET_ENABLED"] = IsInternetEnabled;
     parameters["IS_CONFIRM_BUTTON_ENABLED"] = !m_Confirmed.empty() || !ConfirmButtonText.empty();
     parameters["IS_CANCEL_BUTTON_ENABLED"] = !m_Cancelled.empty() || !CancelButtonText.empty();
-    parameters["CANCELLED_ACTION"] = Together(m_Cancelled);
-    parameters["CLOSED_ACTION"] = Together(m_Closed);
-    parameters["CONFIRMED_ACTION"] = Together(m_Confirmed);
-    parameters["OPENED_ACTION"] = Together(m_Opened);
+    parameters["CANCELLED_ACTION"] = Combine(m_Cancelled);
+    parameters["CLOSED_ACTION"] = Combine(m_Closed);
+    parameters["CONFIRMED_ACTION"] = Combine(m_Confirmed);
+    parameters["OPENED_ACTION"] = Combine(m_Opened);
     parameters["NO_BUTTON"] = CancelButtonText;
     parameters["YES_BUTTON"] = ConfirmButtonText;
     parameters["MESSAGE"] = MessageText;

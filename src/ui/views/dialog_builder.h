@@ -52,7 +52,7 @@ public:
 
 private:
     using Actions = std::vector<DialogAction>;
-    static engine::Value Together(const Actions& actions);
+    static engine::Value Combine(const Actions& actions);
     Actions m_Cancelled, m_Closed, m_Confirmed, m_Opened;
     engine::Table m_DynamicButtons;
     engine::List m_DynamicContent;

@@ -154,24 +154,24 @@ void DialogPromptView::LoadContent() {
                 stylable->SetStyle(Style());
         }
     SetActive(m_Overlay, IsOn("IS_OVERLAY_ENABLED"));
-    if (!scrollable.empty()) FitDocument();
+    if (!scrollable.empty()) FitScrollableMessage();
 }
 
 // Gives a long text the height that its card leaves free on the screen. The close button extends above the
 // card.
-void DialogPromptView::FitDocument() {
-    auto* room = m_ScrollableMessageContainer
-                     ? m_ScrollableMessageContainer->FindComponent<engine::LayoutElement>()
-                     : nullptr;
-    const auto* card = room ? m_ScrollableMessageContainer->Parent() : nullptr;
+void DialogPromptView::FitScrollableMessage() {
+    auto* layout = m_ScrollableMessageContainer
+                       ? m_ScrollableMessageContainer->FindComponent<engine::LayoutElement>()
+                       : nullptr;
+    const auto* card = layout ? m_ScrollableMessageContainer->Parent() : nullptr;
     const auto* canvas = FindInChildren<engine::GuiCanvas>();
     if (!card || !canvas) return;
-    constexpr float CROSS = 40;
+    constexpr float ICON = 40;
     engine::GuiCanvas::UpdateAll();
-    const float most =
-        canvas->FindComponent<engine::RectTransform>()->Height() / card->Owner().LocalScale().y - 2 * CROSS;
-    const float wanted = room->Preferred(engine::HEIGHT), excess = card->Height() - most;
-    if (excess > 0) room->SetPreferred(engine::HEIGHT, std::max(wanted - excess, wanted / 3));
+    const float maxHeight =
+        canvas->FindComponent<engine::RectTransform>()->Height() / card->Owner().LocalScale().y - 2 * ICON;
+    const float preferred = layout->Preferred(engine::HEIGHT), excess = card->Height() - maxHeight;
+    if (excess > 0) layout->SetPreferred(engine::HEIGHT, std::max(preferred - excess, preferred / 3));
 }
 
 // --- The internet
@@ -190,10 +190,10 @@ void DialogPromptView::OnInternetStatusChanged(bool isReachable) {
     if (!isReachable) text = GetLocalizedText("NO_INTERNET_POPUP_MSG", "") + "\n\n" + text;
     SetText(m_Message.Get(), text, false);
     if (m_ConfirmButton && !TextOf("YES_BUTTON").empty()) m_ConfirmButton->SetInteractable(isReachable);
-    engine::Graphic* cross =
+    engine::Graphic* closeIcon =
         m_CloseButton && IsOn("IS_CLOSE_BUTTON_ACTIVE") ? m_CloseButton->TargetGraphic() : nullptr;
-    if (cross)
-        cross->Owner().SetLocalScale(isReachable ? engine::Vector3(1) : engine::Vector3(1.25f, 1.25f, 1));
+    if (closeIcon)
+        closeIcon->Owner().SetLocalScale(isReachable ? engine::Vector3(1) : engine::Vector3(1.25f, 1.25f, 1));
 }
 
 // --- Lifecycle

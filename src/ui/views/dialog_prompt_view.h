@@ -36,7 +36,7 @@ private:
     void LoadButton(PLUIButton* button, std::string_view textKey, bool isEnabled,
                     void (DialogPromptView::*released)(IPLUIButton&));
     void LoadContent();
-    void FitDocument();
+    void FitScrollableMessage();
     void LoadText(PLUIText* text, const std::string& value);
     std::string TextOf(std::string_view key) const { return GetFlowParameterText(m_LoadParameters, key); }
     bool IsOn(std::string_view key) const { return m_LoadParameters[key].Or(false); }

@@ -4,7 +4,7 @@
 
 namespace PlumoStudios::Videos::VideoResources {
 
-// Shared by all who hold it.
+// Shared by all its users.
 struct AssetBundle {
     std::string Name; // the file's
     std::string File;

@@ -84,9 +84,9 @@ void VideoTarget::Resize(Vector2 sourceSize, eAspectMode mode) {
     const auto method = Utilities::ScalingMethods::GetMethod(mode);
     if (!method) return;
     const Vector2 now = GetTargetSize();
-    if (now != m_Fitted) m_Surface = now; // other code has resized it
-    SetScaledSize(method(sourceSize, m_Surface));
-    m_Fitted = GetTargetSize();
+    if (now != m_FittedSize) m_OriginalSize = now; // other code has resized it
+    SetScaledSize(method(sourceSize, m_OriginalSize));
+    m_FittedSize = GetTargetSize();
 }
 
 void CameraVideoTarget::Describe(Type<CameraVideoTarget>& type) {

@@ -98,7 +98,7 @@ protected:
     engine::Vector2 m_Size{0};
 
 private:
-    engine::Vector2 m_Surface{0}, m_Fitted{-1};
+    engine::Vector2 m_OriginalSize{0}, m_FittedSize{-1};
 };
 
 enum class eCameraPlane { FarClip, NearClip };

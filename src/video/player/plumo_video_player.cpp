@@ -104,14 +104,14 @@ void PlumoVideoPlayer::SetNormalizedTime(float ratio) {
 
 // --- Configuring the engine's player
 
-bool PlumoVideoPlayer::Configure(VideoResource* resource, Step whenFetched) {
+bool PlumoVideoPlayer::Configure(VideoResource* resource, PlayFunction onDownloaded) {
     m_Resource = resource;
     if (!m_Player || !resource) return false;
-    const std::string& address = resource->m_Url;
-    if (resource->m_Source == VideoResources::eVideoSource::URL && address.starts_with("http") &&
-        address != m_FetchedAddress) {
-        m_WhenFetched = whenFetched;
-        if (!m_Request || m_Request->Url != address) Fetch(address);
+    const std::string& url = resource->m_Url;
+    if (resource->m_Source == VideoResources::eVideoSource::URL && url.starts_with("http") &&
+        url != m_DownloadedUrl) {
+        m_OnDownloaded = onDownloaded;
+        if (!m_Request || m_Request->Url != url) Download(url);
         return false;
     }
     m_Request = nullptr;
@@ -121,19 +121,19 @@ bool PlumoVideoPlayer::Configure(VideoResource* resource, Step whenFetched) {
     return true;
 }
 
-void PlumoVideoPlayer::Fetch(const std::string& address) {
-    m_Request = HttpRequest::Make(address);
+void PlumoVideoPlayer::Download(const std::string& url) {
+    m_Request = HttpRequest::Make(url);
     m_Request->MaxRedirects = 3;
-    m_Request->File = m_FetchedFile = "Videos/Fetched" + std::to_string(Owner().Id());
-    m_Request->OnDone.Add(this, &PlumoVideoPlayer::OnFetched);
+    m_Request->File = m_DownloadedFile = "Videos/Fetched" + std::to_string(Owner().Id());
+    m_Request->OnDone.Add(this, &PlumoVideoPlayer::OnDownloaded);
     m_Request->Send();
 }
 
-void PlumoVideoPlayer::OnFetched(HttpRequest& request) {
-    const bool isThere = !request.IsNetworkError() && !request.IsHttpError();
-    m_FetchedAddress = isThere ? request.Url : "";
-    if (isThere) return (this->*m_WhenFetched)(m_Resource.Get());
-    Log::Warning("A film wasn't sent: " +
+void PlumoVideoPlayer::OnDownloaded(HttpRequest& request) {
+    const bool isDownloaded = !request.IsNetworkError() && !request.IsHttpError();
+    m_DownloadedUrl = isDownloaded ? request.Url : "";
+    if (isDownloaded) return (this->*m_OnDownloaded)(m_Resource.Get());
+    Log::Warning("A film can't be downloaded: " +
                  (request.IsHttpError() ? std::to_string(request.Status()) : request.Error()));
     m_Request = nullptr;
     OnFilmEnded(eFilmEnd::FAILED);
@@ -141,7 +141,7 @@ void PlumoVideoPlayer::OnFetched(HttpRequest& request) {
 
 void PlumoVideoPlayer::ConfigurePlayer() {
     const std::string file =
-        m_Resource->m_Url == m_FetchedAddress ? Files::ResolvePath(m_FetchedFile) : m_Resource->m_Url;
+        m_Resource->m_Url == m_DownloadedUrl ? Files::ResolvePath(m_DownloadedFile) : m_Resource->m_Url;
     std::shared_ptr<Film> film = m_Player->GetFilm();
     if (m_Resource->m_Source == VideoResources::eVideoSource::CLIP)
         film = m_Resource->GetVideoClip();
@@ -222,7 +222,7 @@ void PlumoVideoPlayer::OnFrameReady(int64_t frame) {
 
 void PlumoVideoPlayer::OnLoopPointReached() {
     m_LastFrame = -1;
-    if (m_Resource) m_Resource->CountView();
+    if (m_Resource) m_Resource->IncrementViewCount();
     if (m_Player->IsLooping()) return PlaybackLooped(m_Resource.Get());
     if (m_AudioTarget) m_AudioTarget->OnPlaybackEnded();
     PlaybackCompleted(m_Resource.Get());
@@ -247,7 +247,7 @@ void PlumoVideoPlayer::OnFilmEnded(eFilmEnd end) {
 }
 
 void PlumoVideoPlayer::OnDestroy() {
-    if (!m_FetchedFile.empty()) Files::Delete(m_FetchedFile);
+    if (!m_DownloadedFile.empty()) Files::Delete(m_DownloadedFile);
     if (!m_ReleaseVideoTextureOnDestroy) return;
     if (auto* target = dynamic_cast<Output::Video::RenderTextureVideoTarget*>(m_VideoTarget.Get()))
         target->SetTargetTexture(nullptr);

@@ -74,10 +74,10 @@ public:
 
 private:
     void Listen(bool isListening);
-    using Step = void (PlumoVideoPlayer::*)(VideoResource*);
-    bool Configure(VideoResource* resource, Step whenFetched);
-    void Fetch(const std::string& address);
-    void OnFetched(engine::HttpRequest& request);
+    using PlayFunction = void (PlumoVideoPlayer::*)(VideoResource*);
+    bool Configure(VideoResource* resource, PlayFunction onDownloaded);
+    void Download(const std::string& url);
+    void OnDownloaded(engine::HttpRequest& request);
     void ConfigurePlayer();
     void ConfigureAudioOutput();
     void ConfigureVideoOutput();
@@ -97,8 +97,8 @@ private:
     engine::Ref<VideoResource> m_Resource;
     // A film on a server is first downloaded into a file of this player.
     std::shared_ptr<engine::HttpRequest> m_Request;
-    Step m_WhenFetched = nullptr;
-    std::string m_FetchedAddress, m_FetchedFile;
+    PlayFunction m_OnDownloaded = nullptr;
+    std::string m_DownloadedUrl, m_DownloadedFile;
     bool m_SendsFrameReady = true;
     bool m_HasLostFocus = false; // while it played
     int64_t m_LastFrame = -1;

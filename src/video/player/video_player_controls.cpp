@@ -103,11 +103,11 @@ void VideoPlayerControls::SetSkipButtonSprites(const SpritePtr& idle, const Spri
     if (m_SkipButton) m_SkipButton->SetSprites(idle, pressed);
 }
 void VideoPlayerControls::SetPauseButtonSprites(const SpritePtr& idle, const SpritePtr& pressed) {
-    m_PauseLook = {idle, pressed};
+    m_PauseSprites = {idle, pressed};
     if (m_PauseButton) m_PauseButton->SetSprites(idle, pressed);
 }
 void VideoPlayerControls::SetPlayButtonSprites(const SpritePtr& idle, const SpritePtr& pressed) {
-    m_PlayLook = {idle, pressed};
+    m_PlaySprites = {idle, pressed};
 }
 
 void VideoPlayerControls::SetSliderRatio(float ratio) {
@@ -158,8 +158,8 @@ void VideoPlayerControls::OnFullscreenButtonReleased() {
 }
 
 void VideoPlayerControls::OnPauseButtonReleased() {
-    const Look& look = m_IsPaused ? m_PauseLook : m_PlayLook;
-    if (m_PauseButton) m_PauseButton->SetSprites(look.Idle, look.Pressed);
+    const ButtonSprites& sprites = m_IsPaused ? m_PauseSprites : m_PlaySprites;
+    if (m_PauseButton) m_PauseButton->SetSprites(sprites.Idle, sprites.Pressed);
     m_IsPaused = !m_IsPaused;
     if (m_IsPaused)
         PauseAction();

@@ -1,6 +1,6 @@
 #pragma once
 // The controls over a film: an invisible button as large as the screen, buttons to skip and pause, and a slider to seek
-// with. They appear with a touch and fade out when nobody uses them. They only raise events; the view acts on them.
+// with. They appear with a touch and fade out when they aren't used. They only raise events; the view acts on them.
 #include "core/time/timer.h"
 #include "engine/graphics/sprite.h"
 #include "engine/objects/component.h"
@@ -95,7 +95,7 @@ public:
 
 private:
     void Listen(bool isListening);
-    struct Look {
+    struct ButtonSprites {
         SpritePtr Idle, Pressed;
     };
     void Enable(bool hasSkip, bool hasPause, bool hasSlider);
@@ -107,7 +107,7 @@ private:
     engine::Ref<VideoPlayerSlider> m_VideoSlider;
     Plumo::Timer m_HideDelayTimer, m_ShowDelayTimer;
     bool m_AreControlsVisible = false, m_IsPaused = false;
-    Look m_PauseLook, m_PlayLook;
+    ButtonSprites m_PauseSprites, m_PlaySprites;
 };
 
 } // namespace PlumoStudios::Videos::UI

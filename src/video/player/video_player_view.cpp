@@ -214,13 +214,13 @@ void VideoView::Play(VideoResource* resource) {
 
 // Waits while the flow manager is still opening the film's screen: it would drop the action.
 void VideoView::TriggerFlowActionOnClosed() {
-    m_IsWaitingToGoOn = !m_FlowActionOnClosed.empty() && FlowManager::Instance().IsBusy();
-    if (!m_FlowActionOnClosed.empty() && !m_IsWaitingToGoOn)
+    m_IsActionPending = !m_FlowActionOnClosed.empty() && FlowManager::Instance().IsBusy();
+    if (!m_FlowActionOnClosed.empty() && !m_IsActionPending)
         VideoPlayerViewFlow::TriggerAction(m_FlowActionOnClosed);
 }
 
 void VideoView::OnFrame() {
-    if (m_IsWaitingToGoOn) TriggerFlowActionOnClosed();
+    if (m_IsActionPending) TriggerFlowActionOnClosed();
 }
 
 } // namespace Views

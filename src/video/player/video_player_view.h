@@ -81,7 +81,7 @@ private:
 
     engine::Ref<VideoResource> m_Resource;
     std::string m_FlowActionOnClosed;
-    bool m_IsWaitingToGoOn = false; // while the flow is still busy
+    bool m_IsActionPending = false; // while the flow is still busy
 };
 
 } // namespace Views

@@ -8,7 +8,7 @@
 #include "engine/objects/scene_object.h"
 #include "flow/game_definitions.h"
 #include "media/vo_controller.h"
-#include "presentation/sprites/object_trees.h"
+#include "presentation/sprites/object_hierarchy.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 namespace Plumo {

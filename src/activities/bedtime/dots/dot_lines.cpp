@@ -4,7 +4,7 @@
 #include "engine/graphics/renderer.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "presentation/sprites/object_trees.h"
+#include "presentation/sprites/object_hierarchy.h"
 
 namespace Plumo {
 

@@ -3,7 +3,7 @@
 #include "engine/graphics/material.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
-#include "presentation/sprites/object_trees.h"
+#include "presentation/sprites/object_hierarchy.h"
 
 namespace Plumo {
 

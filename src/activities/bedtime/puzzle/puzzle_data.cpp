@@ -4,7 +4,7 @@
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/texture.h"
 #include "engine/objects/resources.h"
-#include "presentation/sprites/object_trees.h"
+#include "presentation/sprites/object_hierarchy.h"
 #include "presentation/sprites/plumo_animated_sprite.h"
 
 namespace Plumo {

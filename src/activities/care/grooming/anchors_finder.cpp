@@ -1,7 +1,7 @@
 #include "activities/care/grooming/anchors_finder.h"
 
 #include "engine/objects/log.h"
-#include "presentation/sprites/object_trees.h"
+#include "presentation/sprites/object_hierarchy.h"
 
 #include <algorithm>
 

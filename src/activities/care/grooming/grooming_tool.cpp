@@ -49,7 +49,7 @@ void GroomingActivityTool::OnCreate() {
 
 void GroomingActivityTool::CreateTouchComponent() {
     RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = m_HandleMultipleTouch});
-    m_TouchableComponent->m_IsCarried = true;
+    m_TouchableComponent->m_HasSingleHolder = true;
 }
 
 void GroomingActivityTool::OnDestroy() {

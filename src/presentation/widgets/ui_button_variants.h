@@ -34,7 +34,7 @@ private:
     std::string m_AlternatePushDownButton, m_AlternatePushUpButton;
 };
 
-// One area whose left and right halves press two buttons. Tells its observers the direction, NONE when the
+// One area whose left and right halves press two buttons. Notifies its observers with the direction, NONE when the
 // finger leaves.
 class UIDirectionalButton : public BaseTouchable, public ITouchable {
 public:

@@ -1,4 +1,4 @@
-#include "presentation/widgets/ui_button_kinds.h"
+#include "presentation/widgets/ui_button_variants.h"
 
 #include "engine/animation/tween.h"
 #include "engine/graphics/camera.h"

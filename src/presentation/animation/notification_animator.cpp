@@ -1,18 +1,18 @@
-#include "presentation/animation/spectator.h"
+#include "presentation/animation/notification_animator.h"
 
 #include "engine/animation/clip_player.h"
 
 namespace Plumo {
 
-REGISTER_TYPE(Spectator)
+REGISTER_TYPE(NotificationAnimator)
 
-void Spectator::Describe(engine::Type<Spectator>& type) {
+void NotificationAnimator::Describe(engine::Type<NotificationAnimator>& type) {
     type.Inherits<Observer>();
     type.Requires<engine::ClipPlayer>();
-    type.Field("m_Reactions", &Spectator::m_Reactions);
+    type.Field("m_Reactions", &NotificationAnimator::m_Reactions);
 }
 
-void Spectator::OnNotify(ISubject*, const engine::Value& args) {
+void NotificationAnimator::OnNotify(ISubject*, const engine::Value& args) {
     if (!args.IsText() && !args.IsNumber() && !args.EnumType()) return;
     const auto reaction = m_Reactions.find(args.ToText());
     if (reaction == m_Reactions.end() || reaction->second.empty()) return;

@@ -7,7 +7,7 @@
 
 using namespace Plumo;
 
-TEST(UnheardLines, EndInTheNextFrame) {
+TEST(UnplayableVoiceLines, EndInTheNextFrame) {
     struct Listener : engine::Object {
         void OnEnded() { ++Ends; }
         int Ends = 0;

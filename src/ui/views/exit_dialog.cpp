@@ -8,7 +8,7 @@ namespace PlumoStudios::PlumoUI {
 
 using Plumo::FlowManager;
 
-static void AskWhetherToExit() {
+static void ShowExitDialog() {
     DialogBuilder dialog;
     dialog.IsLocalized = true;
     dialog.MessageText = "QUIT_CONFIRMATION_MESSAGE";
@@ -21,6 +21,6 @@ static void AskWhetherToExit() {
     dialog.OnCancelled(TriggerCloseFlowAction);
     dialog.ShowDialog();
 }
-LOAD_HOOK(0, [] { FlowManager::OnExitRequested.Add(&AskWhetherToExit); })
+LOAD_HOOK(0, [] { FlowManager::OnExitRequested.Add(&ShowExitDialog); })
 
 } // namespace PlumoStudios::PlumoUI

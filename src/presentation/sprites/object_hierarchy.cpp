@@ -1,4 +1,4 @@
-#include "presentation/sprites/object_trees.h"
+#include "presentation/sprites/object_hierarchy.h"
 
 #include "core/texts/names.h"
 #include "engine/graphics/material.h"

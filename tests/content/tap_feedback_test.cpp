@@ -53,14 +53,14 @@ const sScene SCENES[] = {
 
 bool IsLamp(const std::string& face) { return face.find("Lamp") != std::string::npos; }
 
-std::string Script(bool isPoking) {
+std::string Script(bool isTapping) {
     std::string script = "scene PlayMenu\nseed 11\nview PLAY_MENU 20\n";
     int picture = 0;
     for (const sScene& scene : SCENES) {
         const bool isActivity = std::string(scene.Way).starts_with("activity");
         script += std::string(scene.Way) + "\nwait " + std::to_string(scene.Wait) + "\n";
         for (const std::string face : scene.Faces) {
-            const std::string tap = isPoking ? "tap " + face : "wait 0.1";
+            const std::string tap = isTapping ? "tap " + face : "wait 0.1";
             const auto show = [&] {
                 script += "picture " + std::to_string(picture++) + ".png " + face + " " +
                           std::to_string(scene.Size) + "\n";
@@ -87,7 +87,7 @@ float Difference(const engine::Picture& a, const engine::Picture& b) {
     return float(changed) / float(a.Pixels.size());
 }
 
-TEST(Pokes, ChangeEveryFaceAtOnce) {
+TEST(TapFeedback, ChangesEveryFaceImmediately) {
     const Pack pack({{"calm.txt", Script(false)}, {"poked.txt", Script(true)}});
     const auto play = [&](const std::string& name) {
         const std::string folder = pack.Folder() + "/" + name;

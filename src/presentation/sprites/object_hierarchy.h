@@ -26,8 +26,8 @@ std::vector<engine::SceneObject*> FindChildrenByName(engine::SceneObject& object
 // The nearest one above the object that is switched on; else the topmost ancestor's, however it is.
 template <class T> T* GetComponentInParent(const engine::SceneObject& object) {
     T* found = nullptr;
-    for (engine::SceneObject* above = object.Parent(); above; above = above->Parent()) {
-        found = above->template FindComponent<T>();
+    for (engine::SceneObject* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent()) {
+        found = ancestor->template FindComponent<T>();
         if (found && found->IsEnabled()) return found;
     }
     return found;

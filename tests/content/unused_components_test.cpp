@@ -46,29 +46,29 @@ static constexpr sException EXCEPTIONS[] = {
 static std::string ReadAll(const fs::path& file) { return Resources::ReadFile(file.string()).value_or(""); }
 
 // Marks a type as used, together with its base classes and the companions that are added beside it.
-static void Place(const TypeInfo* type, std::set<const TypeInfo*>& placed) {
-    for (; type && placed.insert(type).second; type = type->Base)
-        for (const auto& companion : type->RequiredTypes) Place(&companion(), placed);
+static void MarkUsed(const TypeInfo* type, std::set<const TypeInfo*>& used) {
+    for (; type && used.insert(type).second; type = type->Base)
+        for (const auto& required : type->RequiredTypes) MarkUsed(&required(), used);
 }
 
-static void PlaceAll(const Value& description, std::set<const TypeInfo*>& placed) {
+static void MarkAllUsed(const Value& description, std::set<const TypeInfo*>& used) {
     if (description.IsList())
-        for (const Value& item : description.Items()) PlaceAll(item, placed);
+        for (const Value& item : description.Items()) MarkAllUsed(item, used);
     if (!description.IsTable()) return;
-    if (description["type"].IsText()) Place(TypeInfo::Find(description["type"].Text()), placed);
+    if (description["type"].IsText()) MarkUsed(TypeInfo::Find(description["type"].Text()), used);
     for (const auto& [key, value] : description.Members()) {
-        Place(TypeInfo::FindByKey(key), placed);
-        PlaceAll(value, placed);
+        MarkUsed(TypeInfo::FindByKey(key), used);
+        MarkAllUsed(value, used);
     }
 }
 
-TEST(ContentComponents, AllHaveTheirPlace) {
-    std::set<const TypeInfo*> placed;
+TEST(ContentComponents, AreAllUsed) {
+    std::set<const TypeInfo*> used;
     for (const char* folder : {"content/scenes", "content/resources/Prefabs"})
         for (const auto& entry : fs::recursive_directory_iterator(folder))
             if (entry.path().extension() == ".json")
-                PlaceAll(ParseContent(ReadAll(entry.path()), entry.path()), placed);
-    ASSERT_FALSE(placed.empty()) << "run from the project's root";
+                MarkAllUsed(ParseContent(ReadAll(entry.path()), entry.path()), used);
+    ASSERT_FALSE(used.empty()) << "run from the project's root";
 
     static const std::regex ADDED(
         R"re((?:AddComponent|SingletonComponent|SceneSingleton)<(?:\w+::)*(\w+)>)re");
@@ -81,7 +81,7 @@ TEST(ContentComponents, AllHaveTheirPlace) {
     }
     const std::vector<const TypeInfo*> types = TypeInfo::All();
     for (const TypeInfo* type : types)
-        if (added.contains(std::string(type->Name))) Place(type, placed);
+        if (added.contains(std::string(type->Name))) MarkUsed(type, used);
 
     std::set<const TypeInfo*> listed;
     for (const auto& [name, reason] : EXCEPTIONS) {
@@ -90,11 +90,9 @@ TEST(ContentComponents, AllHaveTheirPlace) {
     }
     for (const TypeInfo* type : types) {
         if (!type->IsComponent || !type->Create) continue;
-        if (placed.contains(type))
-            EXPECT_FALSE(listed.contains(type))
-                << type->FullName << " has its place now: strike it from the list";
+        if (used.contains(type))
+            EXPECT_FALSE(listed.contains(type)) << type->FullName << " is used now: remove it from the list";
         else
-            EXPECT_TRUE(listed.contains(type))
-                << type->FullName << " stands in no scene, and no code adds it";
+            EXPECT_TRUE(listed.contains(type)) << type->FullName << " is in no scene, and no code adds it";
     }
 }
