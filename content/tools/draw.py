@@ -6,7 +6,7 @@
     draw.py preview DRAWING.svg OUT.png [SCALE]
 
 What can't be drawn ends the work, with file and line. What looks like a mistake is said and noted in
-OUT/remarks/, where a test finds it.
+OUT/warnings/, where a test finds it.
 """
 import json
 import math
@@ -18,22 +18,22 @@ import tempfile
 from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
-import made
-from svg import Expansion, Fault, Shelf
+import content_cache
+from svg import ExpandedDrawing, ContentError, DrawingCache
 
 SCALES = {4: 3, 2: 2, 1: 1}  # pixels a unit, by the screen's scale: the largest tablets show 2.8 of them
 PAGE = 1024  # units, at most 3072 pixels: every phone takes that
 QUALITY = {4: 95, 2: 95, 1: 100}  # of opaque pictures, which are packed as photographs are
 BACKDROP_QUALITY = 92
-NEARNESS = {4: 60, 2: 60, 1: 100}  # of all others. Where a pixel is large, none may change: dishes count theirs
+NEAR_LOSSLESS = {4: 60, 2: 60, 1: 100}  # of all others. Where a pixel is large, none may change: dishes count theirs
 BORDER = 2   # units around each sprite in the atlas
 GRID = 4     # and their places' step, so that copies down to a quarter of the size don't mix neighbours
 ANCHORS = [f"{row}_{column}" for row in ("TOP", "MIDDLE", "BOTTOM") for column in ("LEFT", "CENTER", "RIGHT")]
 
 
 class Sprite:
-    def __init__(self, file, shelf):
-        self.name, self.drawing = file.stem, Expansion(file, shelf)
+    def __init__(self, file, cache):
+        self.name, self.drawing = file.stem, ExpandedDrawing(file, cache)
         self.width, self.height = math.ceil(self.drawing.width), math.ceil(self.drawing.height)
         self.page = self.x = self.y = 0
         self.anchor = self.drawing.anchor
@@ -44,12 +44,12 @@ class Sprite:
             self.pivot = tuple(float(part) for part in re.split("[ ,]+", self.anchor))
             self.anchor = "CUSTOM"
         else:
-            self.drawing.drawing.Fail(self.drawing.drawing.root, f'data-anchor "{self.anchor}" is neither a point, '
-                                      f'such as "60 12", nor one of {", ".join(ANCHORS)}')
+            self.drawing.source.Fail(self.drawing.source.root, f'data-anchor "{self.anchor}" is neither a point, '
+                                     f'such as "60 12", nor one of {", ".join(ANCHORS)}')
         borders = self.drawing.borders  # "left right top bottom": what keeps its size when the picture is stretched
         self.borders = [float(part) for part in borders.split()] if borders else []
         if borders and len(self.borders) != 4:
-            self.drawing.drawing.Fail(self.drawing.drawing.root, "data-borders are four widths: left, right, top, bottom")
+            self.drawing.source.Fail(self.drawing.source.root, "data-borders are four widths: left, right, top, bottom")
 
     def Data(self, material, page):
         """The sprite's mesh: y points up, the pivot is its origin."""
@@ -97,8 +97,8 @@ def Pages(atlas, sprites):
     """Spreads sprites over as few pages as hold them and gives the pages' sizes."""
     for sprite in sprites:
         if max(sprite.width, sprite.height) + 2 * BORDER > PAGE:
-            raise Fault(f"{sprite.drawing.drawing.name}:1: {sprite.width} x {sprite.height} is too large for an atlas "
-                        f"({PAGE - 2 * BORDER} at most); what fills the screen belongs to content/art/backdrops")
+            raise ContentError(f"{sprite.drawing.source.name}:1: {sprite.width} x {sprite.height} is too large for an atlas "
+                               f"({PAGE - 2 * BORDER} at most); what fills the screen belongs to content/art/backdrops")
     waiting, pages = sorted(sprites, key=lambda sprite: (-sprite.height, -sprite.width, sprite.name)), []
     while waiting:
         # The narrowest picture that wastes least; a full page when nothing holds all.
@@ -118,63 +118,63 @@ def Pages(atlas, sprites):
 
 
 def Paint(file, scale, width, height, sprites, quality=100, border=BORDER):
-    """Paints placed sprites into one picture and gives the remarks that this brought up."""
-    job = [f"picture {file} {round(width * scale)} {round(height * scale)} {quality} {NEARNESS.get(scale, 100)}\n".encode()]
+    """Paints placed sprites into one picture and gives the warnings that this brought up."""
+    job = [f"picture {file} {round(width * scale)} {round(height * scale)} {quality} {NEAR_LOSSLESS.get(scale, 100)}\n".encode()]
     for number, sprite in enumerate(sprites):
         svg = sprite.drawing.Text(border).encode()
         place = " ".join(str(round(side * scale)) for side in (sprite.x, sprite.y, sprite.width, sprite.height, border))
         job.append(f"drawing {number} {place} {len(svg)}\n".encode() + svg + b"\n")
-    painter = made.Program("paint.cpp", ["librsvg-2.0", "libpng", "libwebp"])
+    painter = content_cache.BuildProgram("paint.cpp", ["librsvg-2.0", "libpng", "libwebp"])
     done = subprocess.run([painter], input=b"".join(job) + b"end\n", stdout=subprocess.PIPE, stderr=subprocess.PIPE,
                           env={"RSVG_LOG": "1"})
     said = re.split(r"^drawing (\d+)\n", done.stdout.decode(errors="replace"), flags=re.M)
     if done.returncode:
-        name = sprites[int(said[-2])].drawing.drawing.name + ": " if len(said) > 1 else ""
-        raise Fault(name + (done.stderr.decode(errors="replace").strip() or f"the painter ended with {done.returncode}"))
-    return [remark for number, text in zip(said[1::2], said[2::2])
-            for remark in Remarks(sprites[int(number)].drawing, text)]
+        name = sprites[int(said[-2])].drawing.source.name + ": " if len(said) > 1 else ""
+        raise ContentError(name + (done.stderr.decode(errors="replace").strip() or f"the painter ended with {done.returncode}"))
+    return [warning for number, text in zip(said[1::2], said[2::2])
+            for warning in Warnings(sprites[int(number)].drawing, text)]
 
 
-def Remarks(drawing, said):
+def Warnings(drawing, said):
     """What the SVG library and the painter say of a drawing, with the lines that they mean."""
-    remarks = []
+    warnings = []
     for name, value in re.findall(r'invalid presentation attribute (\S+)\n\s+value="(.*?)"\n', said):
-        remarks += [f'{line}: {name}="{value}" means nothing'
-                    for line in drawing.Lines(lambda n, v: n.split(":")[-1] == name and v == value)]
+        warnings += [f'{line}: {name}="{value}" means nothing'
+                     for line in drawing.Lines(lambda n, v: n.split(":")[-1] == name and v == value)]
     for text in re.findall(r'^Invalid declaration.*, "(?!-)(.*)"\)$', said, flags=re.M):  # "-inkscape-..." is an editor's own
-        remarks += [f'{line}: "{text}" means nothing' for line in drawing.Lines(lambda n, v: n == "style" and text in v)]
+        warnings += [f'{line}: "{text}" means nothing' for line in drawing.Lines(lambda n, v: n == "style" and text in v)]
     if "could not parse path" in said:
-        remarks += [f"{line}: this path is no path from some point on"
-                    for line in drawing.Lines(lambda n, v: n == "d" and re.search(r"[^\sMLHVCSQTAZmlhvcsqtaz\d.,+eE-]", v))
-                    ] or [f"{drawing.drawing.name}: a path is no path from some point on"]
-    remarks += [f"{drawing.drawing.name}: {text}" for text in re.findall(r"^\((not .* in error)\)$", said, flags=re.M)]
+        warnings += [f"{line}: this path is no path from some point on"
+                     for line in drawing.Lines(lambda n, v: n == "d" and re.search(r"[^\sMLHVCSQTAZmlhvcsqtaz\d.,+eE-]", v))
+                     ] or [f"{drawing.source.name}: a path is no path from some point on"]
+    warnings += [f"{drawing.source.name}: {text}" for text in re.findall(r"^\((not .* in error)\)$", said, flags=re.M)]
     for sides in re.findall(r"^cut (.*)$", said, flags=re.M):
-        remarks.append(f'{drawing.drawing.name}:1: cut off by its own box ({sides}): enlarge it, or say overflow="hidden" '
-                       f"in <svg> if that is meant")
-    return remarks
+        warnings.append(f'{drawing.source.name}:1: cut off by its own box ({sides}): enlarge it, or say overflow="hidden" '
+                        f"in <svg> if that is meant")
+    return warnings
 
 
-def Finish(out, name, key, make, remarks):
-    """Delivers what make(folder) -> remarks makes, or what it made before, and says the remarks."""
+def Finish(out, name, key, make, warnings):
+    """Delivers what make(folder) -> warnings makes, or what it made before, and says the warnings."""
     def Make(folder):
-        found = "".join(f"{remark}\n" for remark in dict.fromkeys(remarks + make(folder)))
+        found = "".join(f"{warning}\n" for warning in dict.fromkeys(warnings + make(folder)))
         if found:
-            file = folder / "remarks" / f"{name}.txt"
+            file = folder / "warnings" / f"{name}.txt"
             file.parent.mkdir(parents=True)
             file.write_text(found)
 
-    folder = made.Folder(key, Make)
-    made.Deliver(folder, out, name)
-    for file in folder.glob("remarks/**/*.txt"):
+    folder = content_cache.Folder(key, Make)
+    content_cache.Deliver(folder, out, name)
+    for file in folder.glob("warnings/**/*.txt"):
         print(file.read_text(), end="", file=sys.stderr)
 
 
 def KeyOf(*parts):
-    return made.Key(*parts, *(made.TOOLS / name for name in ("draw.py", "svg.py", "paint.cpp")))
+    return content_cache.Key(*parts, *(content_cache.TOOLS / name for name in ("draw.py", "svg.py", "paint.cpp")))
 
 
-def MakeAtlas(out, name, files, shelf):
-    sprites = [Sprite(file, shelf) for file in files]
+def MakeAtlas(out, name, files, cache):
+    sprites = [Sprite(file, cache) for file in files]
     pages = Pages(name, sprites)
     titles = [name if not number else f"{name}-{number + 1}" for number in range(len(pages))]
 
@@ -186,7 +186,7 @@ def MakeAtlas(out, name, files, shelf):
                 for scale, pixels in SCALES.items() for number, page in enumerate(pages)]
         with ThreadPoolExecutor(3) as threads:  # a painter is a process of its own
             said = list(threads.map(lambda job: Paint(*job), jobs))
-        remarks = sum(said[-len(pages):], [])  # the same at every scale
+        warnings = sum(said[-len(pages):], [])  # the same at every scale
         resolutions = []
         for scale in SCALES:
             data = [sprite.Data(f"Atlases/{titles[sprite.page]}@{scale}x", pages[sprite.page]) for sprite in sprites]
@@ -195,61 +195,61 @@ def MakeAtlas(out, name, files, shelf):
         atlas = {"type": "PlumoSpriteAtlasData", "m_AtlasName": name, "m_Sprites": [sprite.name for sprite in sprites],
                  "m_Resolutions": resolutions}
         (place / f"{name}.json").write_text(json.dumps(atlas, separators=(",", ":")))
-        return remarks
+        return warnings
 
     drawn = [part for sprite in sprites for part in (sprite.name, sprite.anchor + str(sprite.borders or ""), sprite.drawing.Text(BORDER))]
-    remarks = [remark for sprite in sprites for remark in sprite.drawing.Remarks()]
-    Finish(out, f"Atlases/{name}", KeyOf("atlas", name, *drawn, *remarks), Make, remarks)
+    warnings = [warning for sprite in sprites for warning in sprite.drawing.Warnings()]
+    Finish(out, f"Atlases/{name}", KeyOf("atlas", name, *drawn, *warnings), Make, warnings)
 
 
-def MakeBackdrop(out, file, shelf):
-    sprite = Sprite(file, shelf)
+def MakeBackdrop(out, file, cache):
+    sprite = Sprite(file, cache)
     if max(sprite.width, sprite.height) > 2 * PAGE:
-        sprite.drawing.drawing.Fail(sprite.drawing.drawing.root,
-                                    f"{sprite.width} x {sprite.height} is too large, {2 * PAGE} is the most")
+        sprite.drawing.source.Fail(sprite.drawing.source.root,
+                                   f"{sprite.width} x {sprite.height} is too large, {2 * PAGE} is the most")
 
     def Make(folder):
         place = folder / "resources/Backdrops"
         place.mkdir(parents=True)
         for scale in (2, 1):
-            remarks = Paint(place / f"{sprite.name}@{scale}x.webp", scale, sprite.width, sprite.height, [sprite],
-                            BACKDROP_QUALITY, border=0)
-        return remarks
+            warnings = Paint(place / f"{sprite.name}@{scale}x.webp", scale, sprite.width, sprite.height, [sprite],
+                             BACKDROP_QUALITY, border=0)
+        return warnings
 
-    remarks = sprite.drawing.Remarks()
-    Finish(out, f"Backdrops/{sprite.name}", KeyOf("backdrop", sprite.name, sprite.drawing.Text(), *remarks), Make, remarks)
+    warnings = sprite.drawing.Warnings()
+    Finish(out, f"Backdrops/{sprite.name}", KeyOf("backdrop", sprite.name, sprite.drawing.Text(), *warnings), Make, warnings)
 
 
 def Preview(source, out, scale):
-    shelf = Shelf()
+    cache = DrawingCache()
     if source.startswith("noto:"):
         with tempfile.NamedTemporaryFile("w", suffix=".svg") as file:
             file.write(f'<svg xmlns="http://www.w3.org/2000/svg" width="128" height="128"><use href="{source}"/></svg>')
             file.flush()
-            sprite = Sprite(Path(file.name), shelf)
+            sprite = Sprite(Path(file.name), cache)
     else:
-        sprite = Sprite(Path(source).resolve(), shelf)
+        sprite = Sprite(Path(source).resolve(), cache)
     Paint(out, scale, sprite.width, sprite.height, [sprite], border=0)
     # A border would show in the picture, so what leaves the box is looked for in a second one.
     sprite.x = sprite.y = BORDER
-    remarks = Paint(os.devnull, 1, sprite.width + 2 * BORDER, sprite.height + 2 * BORDER, [sprite])
-    print("".join(f"{remark}\n" for remark in dict.fromkeys(sprite.drawing.Remarks() + remarks)), end="")
+    warnings = Paint(os.devnull, 1, sprite.width + 2 * BORDER, sprite.height + 2 * BORDER, [sprite])
+    print("".join(f"{warning}\n" for warning in dict.fromkeys(sprite.drawing.Warnings() + warnings)), end="")
 
 
 def Main(command, *arguments):
     if command == "preview":
         return Preview(arguments[0], arguments[1], float(arguments[2]) if len(arguments) > 2 else 1)
-    shelf, out, depfile, source = Shelf(), Path(arguments[0]), Path(arguments[1]), Path(arguments[2]).resolve()
+    cache, out, depfile, source = DrawingCache(), Path(arguments[0]), Path(arguments[1]), Path(arguments[2]).resolve()
     if command == "atlas":
         drawings = sorted(source.glob("*.svg"))
-        MakeAtlas(out, source.name, drawings, shelf)
+        MakeAtlas(out, source.name, drawings, cache)
         target = f"resources/Atlases/{source.name}.json"
     else:
         drawings = [source]
-        MakeBackdrop(out, source, shelf)
+        MakeBackdrop(out, source, cache)
         target = f"resources/Backdrops/{source.stem}@1x.webp"
     # Never an empty list: CMake then takes the file for missing, and draws again each time.
-    files = " ".join(str(file).replace(" ", "\\ ") for file in [*shelf.files, drawings[-1]])
+    files = " ".join(str(file).replace(" ", "\\ ") for file in [*cache.files, drawings[-1]])
     depfile.parent.mkdir(parents=True, exist_ok=True)
     depfile.write_text(f"{str(out / target).replace(' ', chr(92) + ' ')}: {files}\n")
 
@@ -257,5 +257,5 @@ def Main(command, *arguments):
 if __name__ == "__main__":
     try:
         Main(*sys.argv[1:])
-    except Fault as fault:
-        sys.exit(str(fault))
+    except ContentError as error:
+        sys.exit(str(error))

@@ -2,7 +2,7 @@
 """Records the films from the game's own figures, and plays their tunes.
 
     film.py SOURCE OUTPUT GAME        film.py content/streaming build/content build/dev/src/game
-    film.py look SCENE.json OUT.png [SECOND]        one picture of a scene, also of the game's own (tools/preview)
+    film.py preview SCENE.json OUT.png [SECOND]        one picture of a scene, also of the game's own (tools/preview)
 
 SOURCE/films.txt says which scenes (SOURCE/scenes) make which film: the game plays them by script, picture by picture. What
 they show is in the game already; the backdrops that only films need are the drawings of SOURCE/stage, which a scene knows as
@@ -18,15 +18,16 @@ import tempfile
 from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
-import made
+import content_cache
 import sound
 from draw import KeyOf, Paint, Sprite
-from svg import Fault, Shelf
+from svg import ContentError, DrawingCache
 
 WIDTH, HEIGHT, RATE = 1920, 1080, 30  # the game has 60 pictures a second: every other one is taken
-MELT = 1.0       # seconds that two shots share
+CROSSFADE = 1.0  # seconds that two shots share
 NIGHT = "0x141b45"
-CONTENT = made.TOOLS.parent
+TOOLS = content_cache.TOOLS
+CONTENT = TOOLS.parent
 RECORDINGS = CONTENT / "resources/Audio/VO"
 
 
@@ -50,11 +51,11 @@ def Play(game, source, output, stage, height, script, folder):
     folder.mkdir(exist_ok=True)
     file = folder / "script.txt"
     file.write_text(script)
-    packs = [part for pack in (CONTENT, output, source, stage) for part in ("--content", pack)]
-    done = subprocess.run([game, *packs, "--data", folder / "data", "--rehearse", file, "--pictures", folder,
+    contents = [part for content in (CONTENT, output, source, stage) for part in ("--content", content)]
+    done = subprocess.run([game, *contents, "--data", folder / "data", "--rehearse", file, "--pictures", folder,
                            "--size", f"{WIDTH}x{height}"], text=True, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
     if done.returncode:
-        raise Fault(f"{script.splitlines()[0]} can't be recorded: {done.stdout[-2000:]}")
+        raise ContentError(f"{script.splitlines()[0]} can't be recorded: {done.stdout[-2000:]}")
 
 
 def Record(game, source, output, stage, height, scene, seconds, folder):
@@ -71,14 +72,14 @@ def PaintStage(drawings, height, folder):
         Paint(painted / f"{place}.png", height / 768, sprite.width, sprite.height, [sprite], border=0)
 
 
-def Look(scene, picture, second="1"):
-    source, build, scene, shelf = CONTENT / "streaming", CONTENT.parent / "build", Path(scene), Shelf()
-    stage = {name: Sprite(source / f"stage/{name}.svg", shelf) for name in re.findall(r'"Stage/(\w+)"', scene.read_text())}
+def Preview(scene, picture, second="1"):
+    source, build, scene, cache = CONTENT / "streaming", CONTENT.parent / "build", Path(scene), DrawingCache()
+    stage = {name: Sprite(source / f"stage/{name}.svg", cache) for name in re.findall(r'"Stage/(\w+)"', scene.read_text())}
     with tempfile.TemporaryDirectory() as work:
         PaintStage(stage, HEIGHT, Path(work))
         Play(build / "dev/src/game", source, build / "content", work, HEIGHT,
-             f"scene {scene.stem}\nwait 0.5\nscene {scene.stem}\nwait {second}\npicture look.png\n", Path(work) / "shot")
-        shutil.copy(Path(work) / "shot/look.png", picture)
+             f"scene {scene.stem}\nwait 0.5\nscene {scene.stem}\nwait {second}\npicture preview.png\n", Path(work) / "shot")
+        shutil.copy(Path(work) / "shot/preview.png", picture)
 
 
 def Pictures(shots, recorded, comes_from_night, target):
@@ -86,8 +87,8 @@ def Pictures(shots, recorded, comes_from_night, target):
     for number, (_, seconds) in enumerate(shots):
         graph.append(f"[{number}]trim=end_frame={round(seconds * RATE)},format=yuv420p,setsar=1,settb=1/{RATE}[s{number}]")
         if number:
-            begin = Length(shots[:number]) - MELT
-            graph.append(f"[{last}][s{number}]xfade=duration={MELT}:offset={begin:.2f}[x{number}]")
+            begin = Length(shots[:number]) - CROSSFADE
+            graph.append(f"[{last}][s{number}]xfade=duration={CROSSFADE}:offset={begin:.2f}[x{number}]")
             last = f"x{number}"
     fades = f"fade=in:d=0.6:color={NIGHT},fade=out:st={Length(shots) - 0.8:.2f}:d=0.8:color={NIGHT}," if comes_from_night else ""
     graph.append(f"[{last}]{fades}format=yuv420p[film]")
@@ -98,7 +99,7 @@ def Pictures(shots, recorded, comes_from_night, target):
 
 
 def Length(shots):
-    return sum(seconds for _, seconds in shots) - MELT * (len(shots) - 1)
+    return sum(seconds for _, seconds in shots) - CROSSFADE * (len(shots) - 1)
 
 
 def Music(score, length, lines, begins, target):
@@ -125,8 +126,8 @@ def Main(source, output, game):
     folder = "streaming/NativeMoviePlayer"
     text = re.sub(r"^#.*\n", "", (source / "films.txt").read_text(), flags=re.M)
     music = {name: score for name, score in sound.tunes(source / "films.abc")}
-    shelf = Shelf()
-    drawings = {file.stem: Sprite(file.resolve(), shelf) for file in sorted((source / "stage").glob("*.svg"))}
+    cache = DrawingCache()
+    drawings = {file.stem: Sprite(file.resolve(), cache) for file in sorted((source / "stage").glob("*.svg"))}
     makers = {}  # a name: what it is made from, and how
     for paragraph in re.split(r"\n\s*\n", text.strip()):
         name, *lines = paragraph.splitlines()
@@ -135,14 +136,14 @@ def Main(source, output, game):
         recorded = sorted(RECORDINGS.rglob(f"{name}.ogg")) if said else []
         comes_from_night = "night" in lines
         if name not in music:
-            raise Fault(f"films.abc has no tune of the name {name}")
+            raise ContentError(f"films.abc has no tune of the name {name}")
         shots = [(scene, float(seconds)) for scene, seconds in
                  (line.split() for line in lines if line not in ("night", "wide") and not line.startswith("say "))]
         height = WIDTH * 9 // 20 if "wide" in lines else HEIGHT
         sources = set()
         for scene, _ in shots:
             if not (file := source / f"scenes/{scene}.json").is_file():
-                raise Fault(f"{name} shows {scene}, but there is no {file.relative_to(CONTENT.parent)}")
+                raise ContentError(f"{name} shows {scene}, but there is no {file.relative_to(CONTENT.parent)}")
             Sources(file, output, sources)
         scenes = "".join(file.read_text() for file in sorted(sources) if file.parent == source / "scenes")
         stage = {place: drawing for place, drawing in drawings.items() if f'"Stage/{place}"' in scenes}
@@ -162,25 +163,25 @@ def Main(source, output, game):
         Mp3(["-f", "lavfi", "-i", "anullsrc=r=22050:cl=mono:d=1"], filled / folder / "Muted.mp3")
 
     makers["Muted"] = (Muted,)
-    with ThreadPoolExecutor(made.Jobs()) as workers:
+    with ThreadPoolExecutor(content_cache.Jobs()) as workers:
         folders = list(workers.map(
-            lambda name: made.Folder(KeyOf(made.TOOLS / "film.py", made.TOOLS / "sound.py", name, *makers[name][1:]),
-                                     makers[name][0]), makers))
+            lambda name: content_cache.Folder(KeyOf(TOOLS / "film.py", TOOLS / "sound.py", name, *makers[name][1:]),
+                                              makers[name][0]), makers))
 
-    def Together(filled):
+    def CollectFilms(filled):
         for one in folders:
             shutil.copytree(one, filled, dirs_exist_ok=True)
 
-    made.Deliver(made.Folder(made.Key(*(one.name for one in folders)), Together), output, "Films")
+    content_cache.Deliver(content_cache.Folder(content_cache.Key(*(one.name for one in folders)), CollectFilms), output, "Films")
 
 
 if __name__ == "__main__":
     if len(sys.argv) < 4:
         sys.exit(__doc__)
     try:
-        if sys.argv[1] == "look":
-            Look(*sys.argv[2:])
+        if sys.argv[1] == "preview":
+            Preview(*sys.argv[2:])
         else:
             Main(*(Path(argument).resolve() for argument in sys.argv[1:]))
-    except (Fault, sound.Fault, made.subprocess.CalledProcessError, OSError) as fault:
-        sys.exit(f"films: {fault}")
+    except (ContentError, sound.ContentError, content_cache.subprocess.CalledProcessError, OSError) as error:
+        sys.exit(f"films: {error}")

@@ -10,7 +10,7 @@ import subprocess
 import sys
 from pathlib import Path
 
-import made
+import content_cache
 
 ALWAYS = [(0x20, 0x7E), (0xA0, 0x17F), (0x2010, 0x2027), (0x2190, 0x2193), (0x3000, 0x30FF), (0xFF01, 0xFF65)]
 
@@ -34,7 +34,7 @@ def Main(font, out, *files):
         characters.update(ord(character) for character in text)
     out = Path(out)
     out.parent.mkdir(parents=True, exist_ok=True)
-    cutter = made.Program("subset.cpp", ["harfbuzz-subset"])
+    cutter = content_cache.BuildProgram("subset.cpp", ["harfbuzz-subset"])
     subprocess.run([cutter, font, out], input=" ".join(map(str, sorted(characters))), text=True, check=True)
 
 

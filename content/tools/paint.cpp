@@ -1,6 +1,6 @@
 // Paints drawings into one picture. The job comes on standard input:
 //
-//     picture FILE WIDTH HEIGHT QUALITY NEARNESS
+//     picture FILE WIDTH HEIGHT QUALITY NEAR_LOSSLESS
 //     drawing NUMBER X Y W H BORDER BYTES    (pixels; then that many bytes of SVG, and a line end)
 //     end
 //
@@ -10,8 +10,8 @@
 //
 // The picture has straight alpha; the game multiplies colours by it when it loads them. A FILE that ends in ".webp" is for the
 // game: little more than half as large as a PNG, and read three times as fast. It may lose what nobody sees: if it is opaque
-// and QUALITY under 100 as a photograph does, else with a NEARNESS of 60 by 3 of 255 where neighbours differ. At 100 nothing
-// changes. Any other FILE is a PNG.
+// and QUALITY under 100 as a photograph does, else with a NEAR_LOSSLESS of 60 by 3 of 255 where neighbours differ. At 100
+// nothing changes. Any other FILE is a PNG.
 //
 // Standard output also carries what the SVG library has to say, behind a line "drawing NUMBER".
 #include <librsvg/rsvg.h>
@@ -48,11 +48,11 @@ struct Box {
 }
 
 // Not by way of a stream: the SVG library writes to the same file behind our backs.
-static void Say(const std::string& line) {
+static void PrintLine(const std::string& line) {
     if (write(STDOUT_FILENO, (line + "\n").c_str(), line.size() + 1) < 0) exit(1);
 }
 
-static Pixel Straight(uint32_t premultiplied) {
+static Pixel Unpremultiply(uint32_t premultiplied) {
     const uint32_t alpha = premultiplied >> 24;
     if (!alpha) return {};
     const auto part = [&](int shift) {
@@ -61,7 +61,7 @@ static Pixel Straight(uint32_t premultiplied) {
     return {part(16), part(8), part(0), uint8_t(alpha)};
 }
 
-static void SayWhereCut(const Box& box, const uint32_t* pixels, int stride) {
+static void ReportClipping(const Box& box, const uint32_t* pixels, int stride) {
     constexpr uint32_t VISIBLE = 32; // soft shadows may fade out beyond the box
     bool left = false, right = false, top = false, bottom = false;
     for (int y = 0; y < box.H + 2 * box.Border; ++y)
@@ -76,7 +76,7 @@ static void SayWhereCut(const Box& box, const uint32_t* pixels, int stride) {
     for (const auto& [cut, name] :
          {std::pair(left, " left"), {right, " right"}, {top, " top"}, {bottom, " bottom"}})
         if (cut) sides += name;
-    if (!sides.empty()) Say("cut" + sides);
+    if (!sides.empty()) PrintLine("cut" + sides);
 }
 
 static void Draw(Picture& picture, const Box& box, const std::string& svg) {
@@ -93,19 +93,19 @@ static void Draw(Picture& picture, const Box& box, const std::string& svg) {
 
     const auto* pixels = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface));
     const int stride = cairo_image_surface_get_stride(surface) / 4;
-    SayWhereCut(box, pixels, stride);
+    ReportClipping(box, pixels, stride);
     for (int y = -box.Border; y < box.H + box.Border; ++y)
         for (int x = -box.Border; x < box.W + box.Border; ++x) {
             const int fromX = std::clamp(x, 0, box.W - 1) + box.Border,
                       fromY = std::clamp(y, 0, box.H - 1) + box.Border;
-            picture.At(box.X + x, box.Y + y) = Straight(pixels[size_t(fromY) * stride + fromX]);
+            picture.At(box.X + x, box.Y + y) = Unpremultiply(pixels[size_t(fromY) * stride + fromX]);
         }
     cairo_destroy(context);
     cairo_surface_destroy(surface);
     g_object_unref(handle);
 }
 
-static void WriteWebP(const Picture& picture, const std::string& file, float quality, int nearness) {
+static void WriteWebP(const Picture& picture, const std::string& file, float quality, int nearLossless) {
     WebPConfig config;
     WebPConfigInit(&config);
     if (quality < 100 &&
@@ -115,7 +115,7 @@ static void WriteWebP(const Picture& picture, const std::string& file, float qua
         config.filter_strength = 0; // has nothing to smooth at this quality, and takes time to read
     } else {
         WebPConfigLosslessPreset(&config, 6); // a fifth smaller than at level 1, in half as long again
-        config.near_lossless = nearness;
+        config.near_lossless = nearLossless;
     }
     config.thread_level = 1;
     WebPPicture job;
@@ -158,13 +158,13 @@ int main() {
     std::string line, file;
     Picture picture;
     float quality = 100;
-    int nearness = 100;
+    int nearLossless = 100;
     while (std::getline(std::cin, line)) {
         std::istringstream words(line);
         std::string word;
         words >> word;
         if (word == "picture") {
-            words >> file >> picture.Width >> picture.Height >> quality >> nearness;
+            words >> file >> picture.Width >> picture.Height >> quality >> nearLossless;
             picture.Pixels.assign(size_t(picture.Width) * picture.Height, {});
         } else if (word == "drawing") {
             Box box;
@@ -175,10 +175,11 @@ int main() {
             if (!words || !std::cin || box.X < box.Border || box.Y < box.Border || box.W < 1 || box.H < 1 ||
                 box.X + box.W + box.Border > picture.Width || box.Y + box.H + box.Border > picture.Height)
                 Fail("no place for a drawing: " + line);
-            Say("drawing " + std::to_string(box.Number));
+            PrintLine("drawing " + std::to_string(box.Number));
             Draw(picture, box, svg);
         } else if (word == "end") {
-            file.ends_with(".webp") ? WriteWebP(picture, file, quality, nearness) : WritePng(picture, file);
+            file.ends_with(".webp") ? WriteWebP(picture, file, quality, nearLossless)
+                                    : WritePng(picture, file);
             return 0;
         }
     }

@@ -27,7 +27,7 @@ import tempfile
 import wave
 from pathlib import Path
 
-from made import CACHE, Jobs, Key, Place
+from content_cache import CACHE, Jobs, Key, WriteFile
 
 RATE = 44100
 SOUND_FONT = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3"
@@ -42,14 +42,14 @@ EFFECT = Kind(-25, True, RATE, 1, 1)
 Sound = collections.namedtuple("Sound", "path kind recipe make")
 
 
-class Fault(Exception):
+class ContentError(Exception):
     pass
 
 
 def run(*command):
     done = subprocess.run([str(part) for part in command], capture_output=True, text=True)
     if done.returncode != 0:
-        raise Fault(f"{' '.join(map(str, command))[:300]}\n{done.stderr.strip()[-1500:]}")
+        raise ContentError(f"{' '.join(map(str, command))[:300]}\n{done.stderr.strip()[-1500:]}")
     return done.stdout + done.stderr
 
 
@@ -110,7 +110,7 @@ def play(work, score):
         file.write(score)
     said = run("abc2midi", f"{work}/score.abc", "-o", f"{work}/score.mid")
     if re.search(r"^(Error|Warning)", said, re.M):
-        raise Fault(said)
+        raise ContentError(said)
     run("fluidsynth", "-ni", "-q", "-F", f"{work}/played.wav", "-r", RATE, "-g", 1.5, "-C", "no",
         "-o", "synth.dynamic-sample-loading=1",  # unpacks the one instrument that plays, not all
         "-o", "synth.reverb.room-size=0.7", "-o", "synth.reverb.damp=0.5", "-o", "synth.reverb.level=0.6",
@@ -153,7 +153,7 @@ def cut_loop(source, target, start, length, overlap):
     start, length, overlap = (round(part * form.framerate) * channels for part in (start, length, overlap))
     cut = samples[start:start + length]
     if len(cut) < length:
-        raise Fault(f"{(len(cut) - length) / RATE:.2f} s too short for its loop")
+        raise ContentError(f"{(len(cut) - length) / RATE:.2f} s too short for its loop")
     for place in range(overlap):
         after = (place + 1) / overlap
         end = length - overlap + place
@@ -203,7 +203,7 @@ def encode(works, kinds, gains):
     run("ffmpeg", "-v", "error", "-y", *inputs, *outputs)
 
 
-def faults_of(sound, measured):
+def find_errors(sound, measured):
     kind = sound.kind
     if measured.loudness > kind.loudness + 1 or measured.loudness < kind.loudness - 1 and not kind.may_be_softer:
         yield f"loudness {measured.loudness:.1f} LUFS in place of {kind.loudness}"
@@ -213,7 +213,7 @@ def faults_of(sound, measured):
 
 def make(sounds, cached):
     """Makes a group of sounds into the cache, {path: file}; returns what went wrong, one text a sound."""
-    faults = []
+    errors = []
     with tempfile.TemporaryDirectory(prefix="sound-") as folder:
         works = {}
         for number, sound in enumerate(sounds):
@@ -224,10 +224,10 @@ def make(sounds, cached):
             try:
                 sound.make(works[sound.path])
                 ready.append(sound)
-            except Fault as fault:
-                faults.append(f"{sound.path}: {fault}")
+            except ContentError as error:
+                errors.append(f"{sound.path}: {error}")
         if not ready:
-            return faults
+            return errors
 
         gains = {sound.path: sound.kind.loudness - measured.loudness
                  for sound, measured in zip(ready, measure([f"{works[sound.path]}/raw.wav" for sound in ready]))}
@@ -237,11 +237,11 @@ def make(sounds, cached):
                    [gains[sound.path] for sound in left])
             again = []
             for sound, measured in zip(left, measure([f"{works[sound.path]}/done.ogg" for sound in left])):
-                wrong = list(faults_of(sound, measured))
+                wrong = list(find_errors(sound, measured))
                 if not wrong:
-                    Place(Path(works[sound.path], "done.ogg").read_bytes(), cached[sound.path])
+                    WriteFile(Path(works[sound.path], "done.ogg").read_bytes(), cached[sound.path])
                 elif last:
-                    faults.append(f"{sound.path}: {', '.join(wrong)}")
+                    errors.append(f"{sound.path}: {', '.join(wrong)}")
                 else: # the limiter took some
                     gains[sound.path] += min(0, HIGHEST_PEAK - 0.5 - measured.peak) or \
                         sound.kind.loudness - measured.loudness
@@ -249,7 +249,7 @@ def make(sounds, cached):
             left = again
             if not left:
                 break
-    return faults
+    return errors
 
 
 # --- The whole
@@ -263,7 +263,7 @@ def main(source, output):
     sounds = [*scores(f"{source}/music"), *chimes(f"{source}/chimes.abc"), *effects(f"{source}/effects.txt")]
     keys = {sound.path: Key(Path(__file__), repr(sound.kind), sound.recipe) for sound in sounds}
     if len(keys) < len(sounds):
-        raise Fault("two sounds share a name")
+        raise ContentError("two sounds share a name")
     cached = {path: CACHE / key / "sound.ogg" for path, key in keys.items()}
 
     missing = [sound for sound in sounds if not cached[sound.path].exists()]
@@ -273,7 +273,7 @@ def main(source, output):
     size = max(1, min(24, -(-len(others) // Jobs())))
     groups += [others[start:start + size] for start in range(0, len(others), size)]
     with concurrent.futures.ThreadPoolExecutor(Jobs()) as workers:
-        faults = sum(workers.map(lambda group: make(group, cached), groups), [])
+        errors = sum(workers.map(lambda group: make(group, cached), groups), [])
 
     list_file = output / ".sounds.json"  # what stands in the output: {path: key}
     made = json.loads(list_file.read_text()) if list_file.exists() else {}
@@ -282,17 +282,17 @@ def main(source, output):
         if cached[path].exists():
             os.utime(cached[path].parent)  # still in use
             if made.get(path) != key or not file.exists():
-                Place(cached[path].read_bytes(), file)
+                WriteFile(cached[path].read_bytes(), file)
                 made[path] = key
     for path in set(made) - set(keys):
         (output / f"resources/{path}.ogg").unlink(missing_ok=True)
         del made[path]
-    Place(json.dumps(made, indent=0, sort_keys=True).encode(), list_file)
+    WriteFile(json.dumps(made, indent=0, sort_keys=True).encode(), list_file)
 
     if missing:
-        print(f"sounds: made {len(missing) - len(faults)} of {len(sounds)}")
-    if faults:
-        raise Fault("\n".join(faults))
+        print(f"sounds: made {len(missing) - len(errors)} of {len(sounds)}")
+    if errors:
+        raise ContentError("\n".join(errors))
 
 
 if __name__ == "__main__":
@@ -300,5 +300,5 @@ if __name__ == "__main__":
         sys.exit(__doc__)
     try:
         main(Path(sys.argv[1]), Path(sys.argv[2]))
-    except Fault as fault:
-        sys.exit(f"sounds: {fault}")
+    except ContentError as error:
+        sys.exit(f"sounds: {error}")

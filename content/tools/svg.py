@@ -40,11 +40,11 @@ ATTRIBUTES = set("""id class style lang space transform href xmlns version x y x
     writing-mode""".split())
 
 
-class Fault(Exception):
+class ContentError(Exception):
     """Something that keeps a drawing from being made; the text names file and line."""
 
 
-def Guess(word, words):
+def Suggest(word, words):
     close = difflib.get_close_matches(word, words, 1)
     return f'; "{close[0]}" is meant?' if close else ""
 
@@ -71,13 +71,13 @@ class Drawing:
     """One file as written, with its elements by id."""
 
     def __init__(self, name, text, prefix=""):
-        self.name, self.prefix, self.ids, self.remarks = name, prefix, {}, []
+        self.name, self.prefix, self.ids, self.warnings = name, prefix, {}, []
         self.root = self.Parse(text)
         for node in self.root.Walk():
             self.Check(node)
 
     def Fail(self, node, what):
-        raise Fault(f"{self.name}:{node.line}: {what}")
+        raise ContentError(f"{self.name}:{node.line}: {what}")
 
     def Parse(self, text):
         parser = xml.parsers.expat.ParserCreate()
@@ -94,7 +94,7 @@ class Drawing:
         try:
             parser.Parse(text, True)
         except xml.parsers.expat.ExpatError as error:
-            raise Fault(f"{self.name}:{error.lineno}: {xml.parsers.expat.errors.messages[error.code]}") from None
+            raise ContentError(f"{self.name}:{error.lineno}: {xml.parsers.expat.errors.messages[error.code]}") from None
         return above[0].children[0]
 
     def Check(self, node):
@@ -105,13 +105,13 @@ class Drawing:
         if ":" in node.tag:
             return  # an editor's own notes
         if node.tag not in ELEMENTS:
-            self.remarks.append(f"{self.name}:{node.line}: unknown element <{node.tag}>{Guess(node.tag, ELEMENTS)}")
+            self.warnings.append(f"{self.name}:{node.line}: unknown element <{node.tag}>{Suggest(node.tag, ELEMENTS)}")
         for name in node.attributes:
             if ":" not in name and not name.startswith("data-") and name not in ATTRIBUTES:
-                self.remarks.append(f'{self.name}:{node.line}: unknown attribute "{name}"{Guess(name, ATTRIBUTES)}')
+                self.warnings.append(f'{self.name}:{node.line}: unknown attribute "{name}"{Suggest(name, ATTRIBUTES)}')
 
 
-class Shelf:
+class DrawingCache:
     """The drawings that others refer to, each read once."""
 
     def __init__(self):
@@ -131,7 +131,7 @@ class Shelf:
         """The named drawing's elements as <svg>; None when there is none."""
         if not self.library:
             if not LIBRARY.exists():
-                raise Fault(f"the drawing library is missing: run npm ci in {ROOT}")
+                raise ContentError(f"the drawing library is missing: run npm ci in {ROOT}")
             self.library = json.loads(LIBRARY.read_text())
         icons, aliases = self.library["icons"], self.library["aliases"]
         while name in aliases:
@@ -144,26 +144,26 @@ class Shelf:
         return self.drawings[name]
 
 
-class Expansion:
+class ExpandedDrawing:
     """A drawing with all that it refers to; Text is a whole SVG file."""
 
-    def __init__(self, file, shelf):
-        self.shelf, self.taken, self.borrowed, self.sources = shelf, set(), [], []
-        self.drawing = Drawing(str(file.relative_to(ROOT)) if file.is_relative_to(ROOT) else str(file),
-                               file.read_bytes())
-        self.sources.append(self.drawing)
-        root = self.drawing.root
+    def __init__(self, file, cache):
+        self.cache, self.included, self.definitions, self.sources = cache, set(), [], []
+        self.source = Drawing(str(file.relative_to(ROOT)) if file.is_relative_to(ROOT) else str(file),
+                              file.read_bytes())
+        self.sources.append(self.source)
+        root = self.source.root
         if root.tag != "svg":
-            self.drawing.Fail(root, "this is no <svg>")
+            self.source.Fail(root, "this is no <svg>")
         self.width, self.height = self.Size(root, "width"), self.Size(root, "height")
         self.anchor = root.attributes.get("data-anchor", "MIDDLE_CENTER")
         self.borders = root.attributes.get("data-borders", "")
-        self.root = self.Copy(self.drawing, root)
+        self.root = self.Copy(self.source, root)
 
     def Size(self, root, name):
         match = re.fullmatch(r"\s*(\d+(\.\d*)?)(px)?\s*", root.attributes.get(name, ""))
         if not match or float(match[1]) <= 0:
-            self.drawing.Fail(root, f'<svg> needs a {name} in world units, such as {name}="120", '
+            self.source.Fail(root, f'<svg> needs a {name} in world units, such as {name}="120", '
                                     f'not "{root.attributes.get(name, "")}" (in Inkscape: the page in px)')
         return float(match[1])
 
@@ -175,50 +175,50 @@ class Expansion:
             elif name == "id":
                 copy.attributes[name] = drawing.prefix + value
             elif name in ("href", "xlink:href"):
-                copy.attributes[name] = "#" + self.Take(drawing, node, value, copy)
+                copy.attributes[name] = "#" + self.Resolve(drawing, node, value, copy)
             elif "url(" in value:
                 copy.attributes[name] = re.sub(
                     r"url\(\s*['\"]?([^'\")]+)['\"]?\s*\)",
-                    lambda match: f"url(#{self.Take(drawing, node, match[1], copy)})", value)
+                    lambda match: f"url(#{self.Resolve(drawing, node, match[1], copy)})", value)
         copy.children = [self.Copy(drawing, child) if isinstance(child, Node) else child for child in node.children
                          if isinstance(child, str) or ":" not in child.tag]
         return copy
 
-    def Take(self, drawing, node, reference, user):
+    def Resolve(self, drawing, node, reference, user):
         """The id of what the reference means, which is then part of this drawing."""
         source, _, name = reference.partition("#")
         if source.startswith("noto:"):
-            return self.TakeFromLibrary(drawing, node, source[5:], name, user)
+            return self.ResolveFromLibrary(drawing, node, source[5:], name, user)
         if source:
             file = ART / "parts" / source.removeprefix("parts/")
             if not file.is_file():
                 names = [f"parts/{part.name}" for part in (ART / "parts").glob("*.svg")]
-                drawing.Fail(node, f'"{reference}": there is no {file.relative_to(ROOT)}{Guess(source, names)}')
-            owner = self.shelf.Part(file)
+                drawing.Fail(node, f'"{reference}": there is no {file.relative_to(ROOT)}{Suggest(source, names)}')
+            owner = self.cache.Part(file)
         else:
             owner = drawing
         if name not in owner.ids:
-            drawing.Fail(node, f'"{reference}": {owner.name} has no id "{name}"{Guess(name, owner.ids)}')
+            drawing.Fail(node, f'"{reference}": {owner.name} has no id "{name}"{Suggest(name, owner.ids)}')
         # A drawing's own elements come along anyway; of others, only what is used.
-        if owner.name in self.taken or owner is self.drawing:
+        if owner.name in self.included or owner is self.source:
             return owner.prefix + name
-        if owner.prefix + name not in self.taken:
-            self.taken.add(owner.prefix + name)
+        if owner.prefix + name not in self.included:
+            self.included.add(owner.prefix + name)
             if owner not in self.sources:
                 self.sources.append(owner)
-            self.borrowed.append(self.Copy(owner, owner.ids[name]))
+            self.definitions.append(self.Copy(owner, owner.ids[name]))
         return owner.prefix + name
 
-    def TakeFromLibrary(self, drawing, node, name, elements, user):
-        owner = self.shelf.Library(name)
+    def ResolveFromLibrary(self, drawing, node, name, elements, user):
+        owner = self.cache.Library(name)
         if not owner:
             drawing.Fail(node, f'"noto:{name}": the library has no such drawing'
-                               f'{Guess(name, self.shelf.library["icons"])}')
+                               f'{Suggest(name, self.cache.library["icons"])}')
         for side in ("width", "height"):
             user.attributes.setdefault(side, "128")
         identity = owner.prefix + (elements or "all")
-        if identity not in self.taken:
-            self.taken |= {identity, owner.name}
+        if identity not in self.included:
+            self.included |= {identity, owner.name}
             symbol = self.Copy(owner, owner.root)
             symbol.tag, symbol.attributes = "symbol", {"id": identity, "viewBox": "0 0 128 128"}
             if elements:
@@ -226,7 +226,7 @@ class Expansion:
                 while len(list(group)) == 1 and next(iter(group)).tag == "g":
                     group = next(iter(group))
                 group.children = self.Pick(drawing, node, elements, list(group))
-            self.borrowed.append(symbol)
+            self.definitions.append(symbol)
         return identity
 
     @staticmethod
@@ -241,8 +241,8 @@ class Expansion:
             picked += elements[first - 1:last]
         return picked
 
-    def Remarks(self):
-        return [remark for source in self.sources for remark in source.remarks]
+    def Warnings(self):
+        return [warning for source in self.sources for warning in source.warnings]
 
     def Lines(self, holds):
         """The places in its files, the library apart, whose attributes satisfy holds(name, value)."""
@@ -254,7 +254,7 @@ class Expansion:
         self.root.attributes.setdefault("overflow", "visible")
         self.root.attributes.update(x="0", y="0")
         width, height = self.width + 2 * border, self.height + 2 * border
-        inside = "".join(node.Text() for node in self.borrowed)
+        inside = "".join(node.Text() for node in self.definitions)
         return (f'<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" '
                 f'width="{width:g}" height="{height:g}" viewBox="{-border} {-border} {width:g} {height:g}">'
                 f'<defs>{inside}</defs>{self.root.Text()}</svg>')

@@ -47,20 +47,20 @@ const sMember MEMBERS[] = {
     {"ShowRewardGate", &AdEntry::ShowRewardGate},
 };
 
-void Take(const char* key, const Value& value, bool& field) {
+void ReadField(const char* key, const Value& value, bool& field) {
     if (!value.Holds<bool>()) detail::ThrowInvalidCast(key, value);
     field = value.As<bool>();
 }
-void Take(const char* key, const Value& value, int32_t& field) {
+void ReadField(const char* key, const Value& value, int32_t& field) {
     if (value.IsNull())
         field = 0;
     else if (!TryConvert(value, field) && !(value.Is("") && std::string_view(key) == "Priority"))
         detail::ThrowInvalidCast(key, value);
 }
-void Take(const char*, const Value& value, std::string& field) { field = value.Or(std::string()); }
-void Take(const char*, const Value& value, Table& field) { field = value.Or(Table()); }
+void ReadField(const char*, const Value& value, std::string& field) { field = value.Or(std::string()); }
+void ReadField(const char*, const Value& value, Table& field) { field = value.Or(Table()); }
 
-bool IsSaved(const std::string& key, const Value& required) {
+bool HasSavedValue(const std::string& key, const Value& required) {
     SaveManager& saved = SaveManager::Instance();
     if (required.IsNull() || !saved.ContainsKey(key)) return false;
     if (required.Holds<bool>()) return saved.Load(key, !required.As<bool>()) == required.As<bool>();
@@ -78,7 +78,7 @@ AdEntry AdEntry::FromHashtable(const Table& table) {
     AdEntry entry;
     for (const sMember& member : MEMBERS)
         if (const Value* value = member.Key == ENTRY_POINT ? nullptr : table.Find(member.Key))
-            std::visit([&](auto field) { Take(member.Key, *value, entry.*field); }, member.Field);
+            std::visit([&](auto field) { ReadField(member.Key, *value, entry.*field); }, member.Field);
     return entry;
 }
 
@@ -104,7 +104,7 @@ engine::List AdEntry::JsonData() {
 
 bool AdEntry::CheckRequiredKeys() const {
     for (const Table::Member& required : RequiredKeys)
-        if (!IsSaved(required.Key, required.Item)) return false;
+        if (!HasSavedValue(required.Key, required.Item)) return false;
     return true;
 }
 

@@ -44,14 +44,14 @@ void AdHandler::OnFrame() {
     if (!m_Service) return CleanUpHandler();
     m_AdHandlerTimer.Update();
     if (m_Step == eStep::NEXT_ENTRY)
-        TakeNextEntry();
-    else if (m_Step == eStep::AT_WORK && !Listener().IsTimerRunning())
+        StartNextEntry();
+    else if (m_Step == eStep::IN_PROGRESS && !Listener().IsTimerRunning())
         StartServiceTimer(); // another attempt has stopped the service's only timer
 }
 
-void AdHandler::TakeNextEntry() {
+void AdHandler::StartNextEntry() {
     if (m_CurrentAdEntryIndex == m_AdEntryList.size()) return CleanUpHandler();
-    m_Step = eStep::AT_WORK;
+    m_Step = eStep::IN_PROGRESS;
     m_AdBeingProcessed = m_AdEntryList[m_CurrentAdEntryIndex++];
     m_AdType = AdExtensions::AdType(m_AdBeingProcessed);
     AdvertisementHelper::SetCurrentAdType(m_AdType);
@@ -65,7 +65,7 @@ void AdHandler::StartServiceTimer() {
 }
 
 void AdHandler::PreLoadAdService(const std::string& id) {
-    Report(AD_CACHE_REQUESTED);
+    SendStatus(AD_CACHE_REQUESTED);
     StartServiceTimer();
     switch (m_AdType) {
     case AdType::Interstitial: return LoadInterstitialAd(id);
@@ -81,32 +81,32 @@ void AdHandler::CallService() {
     LogEvent(AD_DISPLAY_REQUEST, nullptr, false);
     LogEvent(AD_DISPLAY_REQUEST, "NONE");
     m_AdTimeAtStart = AdUtils::GetUnixTimestamp();
-    Report(AD_DISPLAY_REQUESTED);
+    SendStatus(AD_DISPLAY_REQUESTED);
     StartServiceTimer();
     LogTelemetry("StartAd", false);
 }
 
-// --- Reports
+// --- Statuses
 
-void AdHandler::Report(eAdvertisementServiceStatus status) {
+void AdHandler::SendStatus(eAdvertisementServiceStatus status) {
     if (!m_Service) return;
-    const bool wasReporting = std::exchange(m_IsReporting, true);
+    const bool wasSending = std::exchange(m_IsSendingStatus, true);
     Listener().SendServiceStatus(status);
-    m_IsReporting = wasReporting;
+    m_IsSendingStatus = wasSending;
 }
 
 // One attempt to load and one to show may run at the same time and share the service's listener: each ignores the statuses
 // that belong to the other.
-bool AdHandler::IsConcerned(eAdvertisementServiceStatus status) const {
+bool AdHandler::IsForThisAttempt(eAdvertisementServiceStatus status) const {
     const bool isLoading = status == AD_CACHE_REQUESTED || status == AD_CACHE_SUCCESS ||
                            status == AD_CACHE_FAILED || status == AD_CACHE_TIME_OUT;
-    return m_IsReporting || isLoading == m_IsPreloadAction;
+    return m_IsSendingStatus || isLoading == m_IsPreloadAction;
 }
 
 void AdHandler::OnCallbackReceived(AdStatusListener& listener) {
     const eAdvertisementServiceStatus status = listener.Status();
     const std::string name(engine::NameOf(status));
-    if (!IsConcerned(status)) return;
+    if (!IsForThisAttempt(status)) return;
     if (m_IsPreloadAction) {
         const std::string& location = m_AdBeingProcessed.Location;
         PlumoTelemetry::LogEvent("ADCACHERESULT." + (location.empty() ? "UNKNOWN" : ToUpper(location)) + "." +
@@ -151,26 +151,26 @@ void AdHandler::CacheSuccess(const std::string&) {
 
 void AdHandler::CacheFailed(const std::string&) {
     if (!std::exchange(m_HasRestarted, true)) m_CurrentAdEntryIndex = 0;
-    Report(AD_CACHE_FAILED);
+    SendStatus(AD_CACHE_FAILED);
 }
 
 void AdHandler::ThirdPartyCacheFailed(const std::string&) {
     if (m_AdType == AdType::Reward)
         RewardAdsTelemetry::CacheRewardedAd("failure",
                                             engine::NameOf(m_Service->Advertisement().GetSDKType()));
-    Report(AD_CACHE_FAILED);
+    SendStatus(AD_CACHE_FAILED);
 }
 
 void AdHandler::AdShowFailed(eRewardResult result) {
     HandleRewardResult(result);
     m_IsSuccess = false;
-    Report(AD_DISPLAY_FAILED);
+    SendStatus(AD_DISPLAY_FAILED);
 }
 
 void AdHandler::AdShowSuccess(eRewardResult result) {
     HandleRewardResult(result);
     m_IsSuccess = true;
-    Report(AD_DISMISSED);
+    SendStatus(AD_DISMISSED);
 }
 
 void AdHandler::HandleRewardResult(eRewardResult result) {
@@ -183,7 +183,7 @@ void AdHandler::HandleRewardResult(eRewardResult result) {
     AdvertisementHelper::AdRewardResult(result);
 }
 
-// --- The end
+// --- Finishing
 
 void AdHandler::FinishAdCycle() {
     if (RefreshCacheCallback.IsEmpty())

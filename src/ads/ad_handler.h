@@ -2,7 +2,7 @@
 // One attempt to load or to show an advertisement. Its entries are tried in order, at most one a frame. An ad network derives
 // from this class, overrides CallService and the Load... hooks, and calls the base class first. It reports CacheSuccess or
 // CacheFailed after loading; when showing, it sends AD_DISPLAYED to the listener once the advertisement is visible, and
-// calls AdShowSuccess or AdShowFailed at its end. An entry without an answer times out.
+// calls AdShowSuccess or AdShowFailed at its end. An entry without a result times out.
 //
 // The attempt ends when its object is destroyed, whatever the reason: OnDestroy calls the caller's `done`.
 #include "ads/ad_wrapper.h"
@@ -51,12 +51,12 @@ protected:
     double GetAdDuration() const; // whole seconds since the request to show it
 
 private:
-    enum class eStep { WAITING, NEXT_ENTRY, AT_WORK, DISPLAYED };
-    void TakeNextEntry();
+    enum class eStep { WAITING, NEXT_ENTRY, IN_PROGRESS, DISPLAYED };
+    void StartNextEntry();
     void PreLoadAdService(const std::string& id);
     void StartServiceTimer();
-    void Report(eAdvertisementServiceStatus status);
-    bool IsConcerned(eAdvertisementServiceStatus status) const;
+    void SendStatus(eAdvertisementServiceStatus status);
+    bool IsForThisAttempt(eAdvertisementServiceStatus status) const;
     void AttemptNextAdEntry();
     void FinishAdCycle();
     void CleanUpHandler();
@@ -75,7 +75,7 @@ private:
     AdWrapper::Callback m_Callback;
     engine::Callback<const AdEntry&> m_OnCacheSuccess;
     eStep m_Step = eStep::WAITING;
-    bool m_IsPreloadAction = false, m_HasRestarted = false, m_IsReporting = false, m_IsDestroyed = false;
+    bool m_IsPreloadAction = false, m_HasRestarted = false, m_IsSendingStatus = false, m_IsDestroyed = false;
     bool m_IsSuccess = false; // of the current entry
     bool m_RewardGiven = false;
     Timer m_AdHandlerTimer{0, true};

@@ -23,7 +23,7 @@ constexpr double FULL_DAY = 24 * 3600;
 
 bool IsInternetReachable() { return PlumoInternetReachability::Instance().IsInternetReachable(); }
 
-void Answer(const AdWrapper::Callback& done, bool success) {
+void Finish(const AdWrapper::Callback& done, bool success) {
     if (done.IsAlive()) done(success);
 }
 
@@ -148,11 +148,11 @@ int AdWrapper::LocationRules(int result, const std::string& location, const std:
     if (AdvertisementHelper::HasUserDisabledAds() && !keep(isWhiteListed))
         return result | PROMO_TOGGLE_DISABLED;
     for (const auto& rule : AdvertisementHelper::Configuration().ConditionalLocations) {
-        const bool isAsked = rule.ServicesToCheck.empty() || Contains(rule.ServicesToCheck, m_ModuleKey);
-        const auto wasShown = [&](const std::string& place) {
-            return AdvertisementStatusHandler::DidShowAdAtLocation(place, rule.ServicesToCheck);
+        const bool isChecked = rule.ServicesToCheck.empty() || Contains(rule.ServicesToCheck, m_ModuleKey);
+        const auto wasShown = [&](const std::string& checked) {
+            return AdvertisementStatusHandler::DidShowAdAtLocation(checked, rule.ServicesToCheck);
         };
-        if (isAsked &&
+        if (isChecked &&
             Contains(rule.SkipDisplayForTheseLocations, AdvertisementHelper::LocationBeingShown()) &&
             std::ranges::any_of(rule.LocationsCheckedForCondition, wasShown) && !keep(isWhiteListed))
             return result | CONDITIONAL_LOCATION_SHOWN;
@@ -170,9 +170,9 @@ bool AdWrapper::FrequencyCheck(const AdEntry& entry, int attempt, const std::str
 }
 
 bool AdWrapper::TimerCheck(const AdEntry& entry) const {
-    const auto asked = m_LocationTimer.find(entry.Location);
-    return asked == m_LocationTimer.end() || Contains(m_Configuration->IgnoreTimeLocations, entry.Location) ||
-           AdUtils::GetSecondsSinceDisplayed(asked->second) >= entry.SecondsBetweenInterstitials;
+    const auto last = m_LocationTimer.find(entry.Location);
+    return last == m_LocationTimer.end() || Contains(m_Configuration->IgnoreTimeLocations, entry.Location) ||
+           AdUtils::GetSecondsSinceDisplayed(last->second) >= entry.SecondsBetweenInterstitials;
 }
 
 // --- Daily limit of rewarded advertisements
@@ -224,10 +224,10 @@ void AdWrapper::PreloadAdvertisement(const std::string& location, const std::str
     const Entries entries = IsOn() ? ByPriority(EnabledEntries(location)) : Entries();
     if (std::ranges::none_of(
             entries, [&](const AdEntry& entry) { return FrequencyCheck(entry, frequency, location); }))
-        return Answer(done, false);
-    if (CheckAdLoadStatus(entries) == true) return Answer(done, true);
+        return Finish(done, false);
+    if (CheckAdLoadStatus(entries) == true) return Finish(done, true);
     for (const AdEntry& entry : entries) UpdateMaxAdsTimeStamp(AdExtensions::AdType(entry));
-    if (MaxAdsPerDayShown(entries)) return Answer(done, false);
+    if (MaxAdsPerDayShown(entries)) return Finish(done, false);
     HandlePreloadAdvertisement(entries, done);
 }
 
@@ -239,14 +239,14 @@ void AdWrapper::PreloadService(const Callback& done) {
                     return other.Id == entry.Id && other.Type == entry.Type;
                 }))
                 entries.push_back(entry);
-    if (entries.empty()) return Answer(done, false);
+    if (entries.empty()) return Finish(done, false);
     entries = ByPriority(std::move(entries));
-    if (CheckAdLoadStatus(entries) == true) return Answer(done, true);
+    if (CheckAdLoadStatus(entries) == true) return Finish(done, true);
     HandlePreloadAdvertisement(std::move(entries), done);
 }
 
 void AdWrapper::HandlePreloadAdvertisement(Entries entries, const Callback& done) {
-    if (AdHandler* handler = NewHandler(done))
+    if (AdHandler* handler = CreateHandler(done))
         handler->ManagePreloadAd(std::move(entries), done, {this, &AdWrapper::OnCacheSuccess});
 }
 
@@ -264,8 +264,8 @@ void AdWrapper::RefreshCache() {
 }
 
 void AdWrapper::OnCacheRefreshCompleted(const AdEntry& entry, eCacheStatus status) {
-    for (auto& [known, its] : m_CacheMap)
-        if (known == entry) its = status;
+    for (auto& [cachedEntry, cachedStatus] : m_CacheMap)
+        if (cachedEntry == entry) cachedStatus = status;
 }
 
 // --- Showing
@@ -274,7 +274,7 @@ void AdWrapper::ShowInterstitial(const std::string& location, const std::string&
                                  int frequency, const Callback& done, bool ignoreTimers) {
     Entries entries;
     if (CanShowInterstitial(location, prefix, entries, frequency, ignoreTimers) != SUCCESS)
-        return Answer(done, false);
+        return Finish(done, false);
     Show(std::move(entries), reward, done);
 }
 
@@ -283,7 +283,7 @@ void AdWrapper::ShowAd(const std::string& location, float reward, const Callback
 }
 
 void AdWrapper::Show(Entries entries, float reward, const Callback& done) {
-    if (!m_Configuration) return Answer(done, false);
+    if (!m_Configuration) return Finish(done, false);
     entries = ByPriority(std::move(entries));
     m_RewardInfo.Amount = reward;
     AdvertisementHelper::MoveToNextService();
@@ -295,7 +295,7 @@ void AdWrapper::Show(Entries entries, float reward, const Callback& done) {
         event.AddParameter("error_code", "NO_AD_CACHED");
         PlumoTelemetry::LogEvent(event);
     }
-    Answer(done, false);
+    Finish(done, false);
 }
 
 void AdWrapper::HandleAd(Entries entries, const Callback& done) {
@@ -305,12 +305,12 @@ void AdWrapper::HandleAd(Entries entries, const Callback& done) {
     // Loading takes time: it isn't shown when the player has moved on to another view.
     const std::string view = AdvertisementHelper::NameOfCurrentView();
     const Callback show(this, [this, entries, done, view](bool isLoaded) {
-        if (!isLoaded || AdvertisementHelper::NameOfCurrentView() != view) return Answer(done, false);
-        if (AdHandler* handler = NewHandler(done))
+        if (!isLoaded || AdvertisementHelper::NameOfCurrentView() != view) return Finish(done, false);
+        if (AdHandler* handler = CreateHandler(done))
             handler->ManageAd(entries, done, m_Configuration->TestModeEnabled);
     });
     if (m_Configuration->PreloadRequired) return show(true);
-    if (AdHandler* handler = NewHandler(show)) handler->ManagePreloadAd(std::move(entries), show, {});
+    if (AdHandler* handler = CreateHandler(show)) handler->ManagePreloadAd(std::move(entries), show, {});
 }
 
 // --- Handlers
@@ -328,11 +328,11 @@ MasterKey AdWrapper::LoadMasterKey(const std::string& salt) const {
     return key;
 }
 
-AdHandler* AdWrapper::NewHandler(const Callback& done) {
+AdHandler* AdWrapper::CreateHandler(const Callback& done) {
     CleanHandlerInstance();
     CreateInstance();
     AdHandler* handler = m_CurrentAdHandler.Get();
-    if (!handler) Answer(done, false); // may start another attempt, and change m_CurrentAdHandler
+    if (!handler) Finish(done, false); // may start another attempt, and change m_CurrentAdHandler
     return handler;
 }
 

@@ -92,7 +92,7 @@ public:
     void CleanHandlerInstance() { m_CurrentAdHandler = nullptr; } // the handler destroys itself
     void TriggerTimedCleanUp();
 
-    // --- What a service answers
+    // --- Implemented by services
     virtual std::optional<bool> IsRewardAdLoaded(const AdEntry& entry) { return false; }
     virtual std::optional<bool> IsInterstitialLoaded(const AdEntry& entry) { return false; }
     virtual std::optional<bool> IsVideoAdLoaded(const AdEntry& entry) { return false; }
@@ -124,7 +124,7 @@ protected:
     virtual void HandlePreloadAdvertisement(Entries entries, const Callback& done);
     virtual void HandleAd(Entries entries, const Callback& done);
 
-    bool m_IsUpdatedFromServer = false; // the server has answered the configuration's request
+    bool m_IsUpdatedFromServer = false; // the server has responded to the configuration's request
 
 private:
     static void Register(std::shared_ptr<AdWrapper> wrapper, const std::string& moduleKey);
@@ -141,7 +141,7 @@ private:
     bool MaxAdsPerDayShown(const Entries& entries) const;
     void Show(Entries entries, float reward, const Callback& done);
     engine::SceneObject& CreateHandlerObject() const;
-    AdHandler* NewHandler(const Callback& done); // null when the service creates none; then calls done(false)
+    AdHandler* CreateHandler(const Callback& done); // or calls done(false), and returns null
 
     engine::Ref<AdHandler> m_CurrentAdHandler;
     std::shared_ptr<AdWrapperConfiguration> m_Configuration;

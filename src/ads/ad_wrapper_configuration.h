@@ -1,7 +1,7 @@
 #pragma once
 // The configuration of one ad service: whether it is enabled, its time limits and its locations. Each service derives a class
 // that gives the key. It comes from the data server only, never from a cached copy or the application's own files: without
-// an answer the service is off.
+// a response the service is off.
 #include "ads/ad_entry.h"
 #include "services/configuration/filterable_configuration.h"
 

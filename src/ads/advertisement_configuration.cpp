@@ -15,7 +15,7 @@ using PlumoStudios::Configurations::Read;
 
 REGISTER_TYPE(AdvertisementHelperConfiguration)
 
-static std::vector<std::string> Capitals(std::vector<std::string> texts) {
+static std::vector<std::string> ToUpperAll(std::vector<std::string> texts) {
     for (std::string& text : texts) text = ToUpper(text);
     return texts;
 }
@@ -29,7 +29,7 @@ AdvertisementAdConfig::ConditionalRule::FromHashtable(const Table& table) {
     read("LocationsCheckedForCondition", rule.LocationsCheckedForCondition);
     read("SkipDisplayForTheseLocations", rule.SkipDisplayForTheseLocations);
     read("ServicesToCheck", rule.ServicesToCheck);
-    if (table.Contains("ServicesToCheck")) rule.ServicesToCheck = Capitals(rule.ServicesToCheck);
+    if (table.Contains("ServicesToCheck")) rule.ServicesToCheck = ToUpperAll(rule.ServicesToCheck);
     return rule;
 }
 
@@ -47,12 +47,12 @@ static int NumberOf(const Value& value) {
 // "CooldownIntervals" are the seconds between interstitials, by the number of launches from which they apply:
 // {"1": 60, "20": 10}.
 void AdvertisementHelperConfiguration::LoadIntervals(const PlumoStudios::Configurations::JSONFile& file) {
-    std::map<int, int> pauses;
-    for (const Table::Member& pause : Read(file, "CooldownIntervals", Table{{"1", 60}}))
-        pauses[NumberOf(pause.Key)] = NumberOf(pause.Item);
+    std::map<int, int> intervals;
+    for (const Table::Member& interval : Read(file, "CooldownIntervals", Table{{"1", 60}}))
+        intervals[NumberOf(interval.Key)] = NumberOf(interval.Item);
     const PlumoNetwork::PlumoNetworkUser* user = PlumoNetwork::PlumoNetworkService::User();
-    const auto next = pauses.upper_bound(user ? user->UserTelemetry().TotalNbLaunch : 0);
-    if (next != pauses.begin()) SecondsBetweenInterstitials = std::prev(next)->second;
+    const auto next = intervals.upper_bound(user ? user->UserTelemetry().TotalNbLaunch : 0);
+    if (next != intervals.begin()) SecondsBetweenInterstitials = std::prev(next)->second;
     TimedAdInterval = Read(file, "BaseTimedAdCooldown", 60) + SecondsBetweenInterstitials;
 }
 
@@ -64,7 +64,7 @@ void AdvertisementHelperConfiguration::LoadFromJsonFile(const PlumoStudios::Conf
         Dorizuv::LogError("ListOfAdservices changed from Hashtable to List, refer above link to fix it");
         AdServices = {"DefaultService"};
     } else {
-        AdServices = Capitals(Read(file, "ListOfAdServices", Texts{"DefaultService"}));
+        AdServices = ToUpperAll(Read(file, "ListOfAdServices", Texts{"DefaultService"}));
     }
     const auto priority =
         ParseEnumText(engine::EnumInfoOf<PriorityType>(), ToUpper(Read(file, "PriorityType", "WATERFALL")));

@@ -1,6 +1,6 @@
 #pragma once
-// Whether there are advertisements at all, by which services and where. Taken from the data server only: until it has
-// answered, and wherever it says nothing, they are off.
+// Whether there are advertisements at all, by which services and where. Taken from the data server only: until its
+// response has arrived, and where that has no value, they are off.
 #include "services/configuration/filterable_configuration.h"
 #include "user/gate_kinds.h"
 
@@ -48,7 +48,7 @@ public:
     engine::Table FilterActions;           // name to {"Countries": [...]}
     std::vector<AdvertisementAdConfig::ConditionalRule> ConditionalLocations;
 
-    // --- What grown-ups are asked and told
+    // --- Warnings and gates for grown-ups
     bool CanToggleAdvertisement = false;
     bool AdvertisementWarningEnabled = false, AdvertisementWarningShowOnce = false;
     int32_t AdvertisementWarningFrequency = 1;

@@ -34,7 +34,7 @@ constexpr const char* ADVERTISEMENT_INDEX = "ADVERTISEMENT_INDEX";
 constexpr const char* LAST_SUCCESSFUL_SERVICE = "LAST_SUCCESSFUL_SERVICE";
 
 struct State {
-    bool IsInitializing = false, IsInitialized = false, HasServerAnswered = false, IsReady = false;
+    bool IsInitializing = false, IsInitialized = false, HasServerResponded = false, IsReady = false;
     std::shared_ptr<AdvertisementHelperConfiguration> Configuration;
     std::shared_ptr<PlayTimeTracker> PlayTime;
     AdvertisementHelper::Services Services; // in the order in which they registered
@@ -42,9 +42,9 @@ struct State {
 
     std::deque<AdRequest> Queue;
     std::optional<AdRequest> Request;   // in progress; later ones wait in the queue
-    std::deque<std::string> Names;      // of the services still to be tried for it
+    std::deque<std::string> Untried;    // of the services still to be tried for it
     std::shared_ptr<AdService> Service; // being tried
-    int Question = 0;                   // number of the latest call to a service; only its answer counts
+    int CallId = 0;                     // number of the latest call to a service; only its result counts
     std::string LocationBeingShown, LocationPrefix, LastServedService;
     bool IsAttemptingToShowAd = false, IgnorePlaytimeTimer = false;
     AdConfig::AdType CurrentAdType = AdConfig::AdType::Interstitial;
@@ -55,7 +55,7 @@ struct State {
 engine::RuntimeScoped<State> s;
 
 // An exception in a subscriber is caught and logged here.
-template <class Event, class... Arguments> void Tell(Event& event, const Arguments&... arguments) {
+template <class Event, class... Arguments> void Notify(Event& event, const Arguments&... arguments) {
     CatchAndLog("a subscriber of advertisement events", [&] { event(arguments...); });
 }
 
@@ -69,22 +69,21 @@ bool IsConfigured(const AdService& service) {
     return Contains(AdvertisementHelper::Configuration().AdServices, service.ServiceName());
 }
 
-// Calls the current service. Only its first answer counts, and only until the next call. An exception counts as the answer
-// "no".
-template <class Question>
-void Ask(eAdvertisementServiceStatus status, void (*onAnswer)(bool), Question question) {
-    const int number = ++s.Question;
-    const engine::Callback<bool> answer(s.Service.get(), [number, onAnswer](bool success) {
-        if (number != s.Question) return;
-        ++s.Question;
-        onAnswer(success);
+// Calls the current service. Only its first result counts, and only until the next call. An exception is a failure.
+template <class Call>
+void CallService(eAdvertisementServiceStatus status, void (*onResult)(bool), Call call) {
+    const int number = ++s.CallId;
+    const engine::Callback<bool> done(s.Service.get(), [number, onResult](bool success) {
+        if (number != s.CallId) return;
+        ++s.CallId;
+        onResult(success);
     });
     const std::shared_ptr<AdService> service = s.Service;
-    const bool isAsked = CatchAndLog(service->ServiceName(), [&] {
+    const bool hasCalled = CatchAndLog(service->ServiceName(), [&] {
         service->Listener().SendServiceStatus(status);
-        question(service->Advertisement(), answer);
+        call(service->Advertisement(), done);
     });
-    if (!isAsked) answer(false);
+    if (!hasCalled) done(false);
 }
 
 void ProcessQueue();
@@ -92,26 +91,27 @@ void ProcessQueue();
 // The services in the order in which they are tried.
 void ListServices() {
     const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
-    s.Names.assign(configuration.AdServices.begin(), configuration.AdServices.end());
-    if (configuration.AdPriorityType != ePriority::CYCLE || s.Names.empty()) return;
-    std::ranges::rotate(s.Names, s.Names.begin() + s.AdServiceIndex % s.Names.size());
-    const auto first = Find(s.Names.front());
-    if (first && first->Listener().DidSucceedLastAttempt) std::ranges::rotate(s.Names, s.Names.begin() + 1);
+    s.Untried.assign(configuration.AdServices.begin(), configuration.AdServices.end());
+    if (configuration.AdPriorityType != ePriority::CYCLE || s.Untried.empty()) return;
+    std::ranges::rotate(s.Untried, s.Untried.begin() + s.AdServiceIndex % s.Untried.size());
+    const auto first = Find(s.Untried.front());
+    if (first && first->Listener().DidSucceedLastAttempt)
+        std::ranges::rotate(s.Untried, s.Untried.begin() + 1);
 }
 
 // Makes the next service the current one; false when none is registered under its name.
-bool TakeNextService() {
-    s.Service = Find(ToUpper(s.Names.front()));
-    s.Names.pop_front();
+bool SelectNextService() {
+    s.Service = Find(ToUpper(s.Untried.front()));
+    s.Untried.pop_front();
     return s.Service != nullptr;
 }
 
 void EndRequest() {
     if (s.Service) s.Service->Advertisement().CleanHandlerInstance();
     s.Service = nullptr;
-    s.Names.clear();
+    s.Untried.clear();
     s.Request.reset();
-    ++s.Question;
+    ++s.CallId;
 }
 
 // --- Loading
@@ -129,21 +129,21 @@ void OnPreloaded(bool success) {
         CacheAdvertisement();
     }
     if (isReward) PlumoNetwork::Telemetry::RewardAdsTelemetry::UpdateRewardedAdsEligibility(success);
-    Tell(isReward ? AdvertisementHelper::OnRewardPreloadResult : AdvertisementHelper::OnPreloadResult,
-         success, request.Location);
+    Notify(isReward ? AdvertisementHelper::OnRewardPreloadResult : AdvertisementHelper::OnPreloadResult,
+           success, request.Location);
 }
 
 void CacheAdvertisement() {
-    while (!s.Names.empty()) {
-        if (!TakeNextService()) return OnPreloaded(false);
+    while (!s.Untried.empty()) {
+        if (!SelectNextService()) return OnPreloaded(false);
         if (s.Request->Type == eRequest::PRELOAD_REWARD_AD) {
             if (AdvertisementHelper::RewardedAdFailedToShow) return OnPreloaded(false);
             if (!s.Service->Advertisement().IsAdsSDK()) continue;
         }
-        return Ask(AD_CACHE_REQUESTED, &OnPreloaded,
-                   [location = s.Request->Location](AdWrapper& wrapper, const auto& answer) {
-                       wrapper.PreloadAdvertisement(location, "", 0, answer);
-                   });
+        return CallService(AD_CACHE_REQUESTED, &OnPreloaded,
+                           [location = s.Request->Location](AdWrapper& wrapper, const auto& done) {
+                               wrapper.PreloadAdvertisement(location, "", 0, done);
+                           });
     }
     EndRequest();
     ProcessQueue();
@@ -164,7 +164,7 @@ bool IsAllowed(const std::string& location, int attempt, bool ignoreTimer) {
 // Which attempt will show it isn't known yet: the number 0 passes the frequency check.
 void PreloadAd() {
     if (IsAllowed(s.Request->Location, 0, s.IgnorePlaytimeTimer)) ListServices();
-    if (s.Names.empty()) return OnPreloaded(false);
+    if (s.Untried.empty()) return OnPreloaded(false);
     CacheAdvertisement();
 }
 
@@ -177,12 +177,12 @@ void FinishShow() {
     s.IsAttemptingToShowAd = false;
     s.LocationBeingShown.clear();
     s.CurrentAdType = AdConfig::AdType::None;
-    Tell(AdvertisementHelper::OnAdResult);
+    Notify(AdvertisementHelper::OnAdResult);
     ProcessQueue();
 }
 
 void FailShow() {
-    Tell(AdvertisementHelper::OnAdFailure);
+    Notify(AdvertisementHelper::OnAdFailure);
     FinishShow();
 }
 
@@ -195,11 +195,11 @@ void OnShown(bool success) {
     if (s.CurrentAdType != AdConfig::AdType::HubButton) s.LastShownTime = AdUtils::GetUnixTimestamp();
     s.Service->Advertisement().UpdateMaxAdsTimeStamp(s.CurrentAdType);
     if (s.CurrentAdType == AdConfig::AdType::Reward) saved.Count(AdWrapper::ADS_SHOWN_TODAY_COUNT);
-    Tell(AdvertisementHelper::OnAdSuccess);
+    Notify(AdvertisementHelper::OnAdSuccess);
     FinishShow();
 }
 
-bool IsViewStillThere() {
+bool IsRequestingViewOpen() {
     const std::string view = AdvertisementHelper::NameOfCurrentView();
     return !view.empty() && view == s.Request->ViewLocation;
 }
@@ -207,23 +207,23 @@ bool IsViewStillThere() {
 void ShowNext() {
     const auto& isAllowed = AdvertisementHelper::CanShowAdvertisements;
     do {
-        if (s.Names.empty() || !IsViewStillThere() || (isAllowed && !isAllowed())) return FailShow();
-    } while (!TakeNextService());
-    Ask(AD_DISPLAY_REQUESTED, &OnShown, [request = *s.Request](AdWrapper& wrapper, const auto& answer) {
+        if (s.Untried.empty() || !IsRequestingViewOpen() || (isAllowed && !isAllowed())) return FailShow();
+    } while (!SelectNextService());
+    CallService(AD_DISPLAY_REQUESTED, &OnShown, [request = *s.Request](AdWrapper& wrapper, const auto& done) {
         if (request.IgnoreTimers)
-            wrapper.ShowAd(request.Location, request.RewardValue, answer);
+            wrapper.ShowAd(request.Location, request.RewardValue, done);
         else
             wrapper.ShowInterstitial(request.Location, request.LocationPrefix, request.RewardValue,
-                                     AdvertisementHelper::AttemptCount(request.Location), answer, false);
+                                     AdvertisementHelper::AttemptCount(request.Location), done, false);
     });
 }
 
 void DisplayAd() {
     const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
     if (configuration.Enabled && !Contains(configuration.ListOfDisabledLocations, s.Request->Location) &&
-        PlumoInternetReachability::Instance().IsInternetReachable() && IsViewStillThere())
+        PlumoInternetReachability::Instance().IsInternetReachable() && IsRequestingViewOpen())
         ListServices();
-    if (s.Names.empty()) return FailShow();
+    if (s.Untried.empty()) return FailShow();
     s.LocationBeingShown = s.Request->Location;
     s.LocationPrefix = s.Request->LocationPrefix;
     s.IsAttemptingToShowAd = true;
@@ -242,7 +242,7 @@ void ProcessQueue() {
     isPreload ? PreloadAd() : DisplayAd();
 }
 
-void Add(AdRequest request) {
+void Enqueue(AdRequest request) {
     request.ViewLocation = AdvertisementHelper::NameOfCurrentView();
     s.Queue.push_back(std::move(request));
     ProcessQueue();
@@ -251,12 +251,12 @@ void Add(AdRequest request) {
 // --- Start
 
 void OnResponseReceivedFromServer(DynamicConfiguration&) {
-    s.HasServerAnswered = true;
+    s.HasServerResponded = true;
     AdvertisementHelper::CheckCountryChange(DataServerClient::ClientCountryCode());
     if (std::exchange(s.IsInitializing, false)) s.IsInitialized = true;
     PlumoTelemetry::SetUserProperty("AD_PRIORITY_TYPE", engine::NameOf(s.Configuration->AdPriorityType));
     AdvertisementHelper::UpdateUnderageStatus();
-    Tell(AdvertisementHelper::OnServerResponseReceivedCallback);
+    Notify(AdvertisementHelper::OnServerResponseReceivedCallback);
     AdvertisementHelper::InitializeServices(); // services whose own configuration arrived first
 }
 
@@ -264,21 +264,21 @@ void OnResponseReceivedFromServer(DynamicConfiguration&) {
 
 void AdvertisementHelper::PreloadAdvertisement(const std::string& location, bool ignorePlaytimeTimer) {
     s.IgnorePlaytimeTimer = ignorePlaytimeTimer;
-    Add({eRequest::PRELOAD_AD, location});
+    Enqueue({eRequest::PRELOAD_AD, location});
 }
 
 void AdvertisementHelper::PreloadRewardAdvertisement(const std::string& location, bool ignorePlaytimeTimer) {
     s.IgnorePlaytimeTimer = ignorePlaytimeTimer;
-    Add({eRequest::PRELOAD_REWARD_AD, location});
+    Enqueue({eRequest::PRELOAD_REWARD_AD, location});
 }
 
 void AdvertisementHelper::ShowAdvertisement(const std::string& location, float reward,
                                             const std::string& locationPrefix, bool ignoreTimers) {
-    Add({eRequest::SHOW_AD, location, locationPrefix, reward, ignoreTimers});
+    Enqueue({eRequest::SHOW_AD, location, locationPrefix, reward, ignoreTimers});
 }
 
 void AdvertisementHelper::ShowRewardAdvertisement(const std::string& location, bool ignoreTimers) {
-    Add({eRequest::SHOW_REWARD_AD, location, "", 0, ignoreTimers});
+    Enqueue({eRequest::SHOW_REWARD_AD, location, "", 0, ignoreTimers});
 }
 
 bool AdvertisementHelper::CanShowAdvertisement(const std::string& location, bool ignoreTimer) {
@@ -349,7 +349,7 @@ void AdvertisementHelper::OnAdvertisementsReady(engine::Callback<> ready) {
 }
 
 void AdvertisementHelper::InitializeServices() {
-    if (!s.HasServerAnswered) return;
+    if (!s.HasServerResponded) return;
     for (const std::string& name : std::vector(Configuration().AdServices))
         if (const auto service = Find(name); service && !service->Advertisement().Initialized())
             CatchAndLog(name, [&] { service->Advertisement().Initialize(); });
@@ -360,12 +360,12 @@ void AdvertisementHelper::UpdateReadyStatus() {
             return !IsConfigured(*service) || service->Advertisement().Initialized();
         }))
         return;
-    if (!std::exchange(s.IsReady, true)) Tell(s.Ready);
+    if (!std::exchange(s.IsReady, true)) Notify(s.Ready);
     TimedAdService::Instance().Init();
 }
 
 void AdvertisementHelper::ResetAll() {
-    s.IsInitializing = s.IsInitialized = s.HasServerAnswered = s.IsReady = false;
+    s.IsInitializing = s.IsInitialized = s.HasServerResponded = s.IsReady = false;
     s.Ready.Clear();
     s.Configuration.reset();
     s.LocationPrefix.clear();
@@ -378,12 +378,12 @@ void AdvertisementHelper::ResetAll() {
 void AdvertisementHelper::RegisterAdvertisement(std::shared_ptr<AdWrapper> advertisement,
                                                 const std::string& serviceName) {
     auto service = std::make_shared<AdService>(serviceName, std::move(advertisement));
-    const auto earlier =
+    const auto existing =
         std::ranges::find(s.Services, serviceName, [](const auto& one) { return one->ServiceName(); });
-    if (earlier == s.Services.end())
+    if (existing == s.Services.end())
         s.Services.push_back(std::move(service));
     else
-        *earlier = std::move(service);
+        *existing = std::move(service);
 }
 
 AdService* AdvertisementHelper::GetAdServiceFromName(const std::string& serviceName) {
@@ -403,7 +403,7 @@ void AdvertisementHelper::MoveToNextService() {
 }
 
 void AdvertisementHelper::AdRewardResult(AdRewardInfo::eRewardResult result) {
-    if (s.Service) Tell(OnAdRewardResult, result, s.Service->Advertisement().RewardInfo());
+    if (s.Service) Notify(OnAdRewardResult, result, s.Service->Advertisement().RewardInfo());
 }
 
 // --- Loading

@@ -44,9 +44,9 @@ public:
                                   const std::string& locationPrefix = "", bool ignoreTimers = false);
     static void ShowRewardAdvertisement(const std::string& location, bool ignoreTimers = false);
     static bool CanShowAdvertisement(const std::string& location, bool ignoreTimer = false);
-    // Set by the game. The first is asked before each advertisement, the second whether the settings offer the switch for
-    // them. Without a function the answer is yes.
-    inline static engine::RuntimeScoped<std::function<bool()>> CanShowAdvertisements, IsSwitchOffered;
+    // Set by the game. The first is asked before each advertisement, the second whether the settings offer the toggle for
+    // them. Without a function the result is true.
+    inline static engine::RuntimeScoped<std::function<bool()>> CanShowAdvertisements, IsToggleOffered;
 
     // Each request to show calls OnAdSuccess or OnAdFailure at its end, and then OnAdResult.
     inline static engine::RuntimeScoped<engine::Event<>> OnAdSuccess, OnAdFailure, OnAdResult;
@@ -70,7 +70,7 @@ public:
 
     // --- Start
     static void Initialize();
-    static bool Initialized(); // the server has answered the configuration's request
+    static bool Initialized(); // the server has responded to the configuration's request
     static AdvertisementHelperConfiguration& Configuration();
     static void UpdateConfiguration(); // loads it again
     static bool IsAdvertisementEnabled();

@@ -121,7 +121,7 @@ bool AdvertisementHelper::CanToggleAdvertisement() {
 }
 
 bool AdvertisementHelper::HasUserDisabledAds() {
-    const auto& isOffered = IsSwitchOffered;
+    const auto& isOffered = IsToggleOffered;
     return CanToggleAdvertisement() && (!isOffered || isOffered()) &&
            !PlumoStudios::Settings::Configurations::UserPreferences::AdvertisementsEnabled();
 }

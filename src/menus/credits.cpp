@@ -83,12 +83,12 @@ float Credits::HeightOf(const SceneObject& line) {
     return line.FindComponent<BoxCollider>()->WorldBounds().Size().y;
 }
 
-static void PlaceAt(SceneObject& line, float height) {
+static void SetHeight(SceneObject& line, float height) {
     const Vector3 position = line.Position();
     line.SetPosition({position.x, height, position.z});
 }
 
-SceneObject& Credits::MakeLine(const CreditsInfo& info) const {
+SceneObject& Credits::CreateLine(const CreditsInfo& info) const {
     const bool isImage = info.m_TextType == TextType::Image;
     SceneObject& line = Instantiate(
         isImage ? *m_ImageObjects.at(size_t(info.m_ImageIndex)) : *m_CreditsTextLineObj, &Owner());
@@ -112,15 +112,15 @@ SceneObject& Credits::MakeLine(const CreditsInfo& info) const {
 }
 
 // A heading has as much room above it as it is high.
-void Credits::LayOut() {
+void Credits::CreateLines() {
     const auto& begin = m_IsAutoScroll ? m_BottomLimitTransform : m_TopLimitTransform;
     float height = begin ? begin->Position().y : 0;
     const size_t count = std::min(m_CreditsInfoList.size(), size_t(std::max(m_NumLinesToScroll, 0)));
     for (m_CreditsInfoNextIndex = 0; m_CreditsInfoNextIndex < count; ++m_CreditsInfoNextIndex) {
         const CreditsInfo& info = m_CreditsInfoList[m_CreditsInfoNextIndex];
-        SceneObject& line = MakeLine(info);
+        SceneObject& line = CreateLine(info);
         if (info.m_TextType == TextType::Heading && !m_Lines.empty()) height -= HeightOf(line);
-        PlaceAt(line, height);
+        SetHeight(line, height);
         height -= HeightOf(line);
         m_Lines.push_back(&line);
     }
@@ -130,40 +130,40 @@ void Credits::StartCredits(Callback<> over) {
     Load();
     FlushCredits();
     m_OnCreditsOver = std::move(over);
-    LayOut();
-    if (m_IsAutoScroll) m_Motion = eMotion::ROLLS;
+    CreateLines();
+    if (m_IsAutoScroll) m_Scrolling = eScrolling::AUTO_SCROLL;
 }
 
 void Credits::FlushCredits() {
-    m_Motion = eMotion::NONE;
+    m_Scrolling = eScrolling::NONE;
     for (const auto& line : std::exchange(m_Lines, {}))
         if (line) Destroy(line.Get());
 }
 
 void Credits::MoveLines(float height) {
     for (const auto& line : m_Lines)
-        if (line) PlaceAt(*line, line->Position().y + height);
+        if (line) SetHeight(*line, line->Position().y + height);
 }
 
-// --- Motion
+// --- Scrolling
 
 void Credits::OnStart() {
     RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Swallows = false});
 }
 
 void Credits::OnFrame() {
-    if (m_Motion == eMotion::ROLLS) Roll();
-    if (m_Motion == eMotion::SLIDES) Slide();
+    if (m_Scrolling == eScrolling::AUTO_SCROLL) AutoScroll();
+    if (m_Scrolling == eScrolling::FLING) UpdateFling();
 }
 
-void Credits::Roll() {
+void Credits::AutoScroll() {
     const float top = m_TopLimitTransform ? m_TopLimitTransform->Position().y : 0;
     if (!m_Lines.empty() && m_Lines.front()->Position().y > top) {
         Destroy(m_Lines.front().Get());
         if (m_CreditsInfoNextIndex < m_CreditsInfoList.size()) {
             const float bottom = m_Lines.back()->Position().y;
-            SceneObject& line = MakeLine(m_CreditsInfoList[m_CreditsInfoNextIndex++]);
-            PlaceAt(line, bottom - 1.5f * HeightOf(line));
+            SceneObject& line = CreateLine(m_CreditsInfoList[m_CreditsInfoNextIndex++]);
+            SetHeight(line, bottom - 1.5f * HeightOf(line));
             m_Lines.push_back(&line);
         }
         m_Lines.pop_front();
@@ -173,26 +173,26 @@ void Credits::Roll() {
 }
 
 void Credits::End() {
-    m_Motion = eMotion::NONE;
+    m_Scrolling = eScrolling::NONE;
     const Callback<> over = std::exchange(m_OnCreditsOver, nullptr);
     if (over.IsAlive()) over();
     if (m_IsLooping && !m_CreditsInfoList.empty()) StartCredits(over);
 }
 
-void Credits::Slide() {
-    const float slower = DECELERATION * Clock::Delta();
-    if (std::abs(m_DragSpeed) > slower) {
-        m_DragSpeed -= std::copysign(slower, m_DragSpeed);
+void Credits::UpdateFling() {
+    const float deceleration = DECELERATION * Clock::Delta();
+    if (std::abs(m_DragSpeed) > deceleration) {
+        m_DragSpeed -= std::copysign(deceleration, m_DragSpeed);
         return MoveLines(m_DragSpeed * Clock::Delta());
     }
     m_DragSpeed = 0;
-    m_Motion = m_IsAutoScroll ? eMotion::ROLLS : eMotion::NONE;
+    m_Scrolling = m_IsAutoScroll ? eScrolling::AUTO_SCROLL : eScrolling::NONE;
 }
 
 // --- Touches
 
 bool Credits::OnTouchBegan(const TouchEvent& evt) {
-    m_Motion = eMotion::NONE;
+    m_Scrolling = eScrolling::NONE;
     m_IsDragging = false;
     m_DragSpeed = 0;
     m_LastTouchHeight = evt.WorldPoint().y;
@@ -214,11 +214,11 @@ void Credits::OnTouchMoved(const TouchEvent& evt) {
 
 void Credits::OnTouchEnded(const TouchEvent&) {
     m_IsDragging = false;
-    const bool hasRested = Clock::Now() - m_LastTouchTime >= REST;
+    const bool hasRested = Clock::Now() - m_LastTouchTime >= MAX_FLING_PAUSE;
     if (std::abs(m_DragSpeed) > kAutoMoveSpeedTrigger && !hasRested)
-        m_Motion = eMotion::SLIDES;
+        m_Scrolling = eScrolling::FLING;
     else if (m_IsAutoScroll && !m_Lines.empty())
-        m_Motion = eMotion::ROLLS;
+        m_Scrolling = eScrolling::AUTO_SCROLL;
 }
 
 } // namespace Plumo

@@ -31,7 +31,7 @@ public:
     // In units; the first two in units a second.
     static constexpr float kMaxSpeed = 300, kAutoMoveSpeedTrigger = 50, kMouvementTrigger = 10;
     static constexpr float DECELERATION = 400;
-    static constexpr double REST = 0.1; // seconds: a touch that rested so long before its end doesn't fling
+    static constexpr double MAX_FLING_PAUSE = 0.1; // seconds from the last movement to the release
     static void Describe(engine::Type<Credits>& type);
 
     void StartCredits(engine::Callback<> over);
@@ -45,12 +45,12 @@ public:
     void OnTouchEnded(const TouchEvent& evt) override;
 
 private:
-    enum class eMotion { NONE, ROLLS, SLIDES };
+    enum class eScrolling { NONE, AUTO_SCROLL, FLING };
     void Load();
-    engine::SceneObject& MakeLine(const CreditsInfo& info) const;
-    void LayOut();
-    void Roll();
-    void Slide();
+    engine::SceneObject& CreateLine(const CreditsInfo& info) const;
+    void CreateLines();
+    void AutoScroll();
+    void UpdateFling();
     void End();
     void MoveLines(float height);
     static float HeightOf(const engine::SceneObject& line); // of what it shows
@@ -75,7 +75,7 @@ private:
     size_t m_CreditsInfoNextIndex = 0;
     std::deque<engine::Ref<engine::SceneObject>> m_Lines; // from the top
     engine::Callback<> m_OnCreditsOver;
-    eMotion m_Motion = eMotion::NONE;
+    eScrolling m_Scrolling = eScrolling::NONE;
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
     float m_LastTouchHeight = 0, m_DragSpeed = 0;
     double m_LastTouchTime = 0;

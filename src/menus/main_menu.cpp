@@ -29,13 +29,13 @@ REGISTER_TYPE(MainMenuView)
 
 namespace {
 
-constexpr Color NIGHT{0.25f, 0.25f, 0.35f, 1}; // in which the evening's film ends
+constexpr Color NIGHT_COLOR{0.25f, 0.25f, 0.35f, 1}; // in which the evening's film ends
 constexpr float NIGHT_FADE_TIME = 1.5f;
 constexpr const char* LAUNCH_COUNT = "LaunchCount";
 constexpr const char* BACK_FROM_GAME_COUNT = "BackFromGameCount";
 
 // Requests an advertisement for a location, if there are any, without waiting for it.
-void OfferPlace(const char* location) {
+void RequestAd(const char* location) {
     Advertisements::AdvertisementHelper::PreloadAdvertisement(location);
     Advertisements::AdvertisementHelper::ShowAdvertisement(location);
 }
@@ -67,15 +67,16 @@ void MainMenuView::OnDestroy() {
     if (!PersistentBackground::IsInstanceNull()) PersistentBackground::Instance()->Hide();
 }
 
-MainMenuView::eEntry MainMenuView::Entry(const std::string& action) const {
-    if (!HasParameter(ActionNode::FROM_PARAM)) return eEntry::OTHER;
+MainMenuView::eOrigin MainMenuView::FindOrigin(const std::string& action) const {
+    if (!HasParameter(ActionNode::FROM_PARAM)) return eOrigin::OTHER;
     if (m_PreviousScene == "NATIVE_MOVIE_PLAYER" && action == "CLOSE_MAIN_MENU")
-        return eEntry::ROUTINE_COMPLETED;
+        return eOrigin::ROUTINE_COMPLETED;
     // Between the landing page and the title there may be an advertisement's view.
     if (m_PreviousScene == "LANDING_PAGE" || m_PreviousScene.starts_with("ADVERTISEMENT_"))
-        return eEntry::LAUNCH;
-    if (m_PreviousScene == GameConstants::PLAY_MENU_VIEW_KEY && action == "CLOSE") return eEntry::BACK_BUTTON;
-    return eEntry::OTHER;
+        return eOrigin::LAUNCH;
+    if (m_PreviousScene == GameConstants::PLAY_MENU_VIEW_KEY && action == "CLOSE")
+        return eOrigin::BACK_BUTTON;
+    return eOrigin::OTHER;
 }
 
 // The ceremony follows the evening's film. If the game was closed before its end, it is held at the next visit: an earned
@@ -83,24 +84,24 @@ MainMenuView::eEntry MainMenuView::Entry(const std::string& action) const {
 void MainMenuView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     PlumoNetworkHubButtonManager::ReloadConfiguration();
-    m_Entry = Entry(GetParameter(ActionNode::ACTION_PARAM).Or(std::string()));
+    m_Origin = FindOrigin(GetParameter(ActionNode::ACTION_PARAM).Or(std::string()));
     if (auto* context = dynamic_cast<MainMenuStarContext*>(m_StarStateMachine.Get())) {
         const bool isFull = context->Stars().AllStarsTurnOn();
-        if (isFull || m_Entry == eEntry::ROUTINE_COMPLETED || ActivityManager::IsStarPending())
+        if (isFull || m_Origin == eOrigin::ROUTINE_COMPLETED || ActivityManager::IsStarPending())
             m_Ceremony = isFull ? "ALL_STARS_COMPLETED_STATE" : "FADE_IN_STATE";
         if (!isFull && !m_Ceremony.empty()) HideStars(context->Stars());
     }
     if (!m_Ceremony.empty()) HideAll();
-    if (m_Entry == eEntry::ROUTINE_COMPLETED)
-        FadeController::Instance().FadeFromColor(NIGHT, NIGHT_FADE_TIME);
-    if (m_Entry == eEntry::LAUNCH) {
+    if (m_Origin == eOrigin::ROUTINE_COMPLETED)
+        FadeController::Instance().FadeFromColor(NIGHT_COLOR, NIGHT_FADE_TIME);
+    if (m_Origin == eOrigin::LAUNCH) {
         Telemetry::MainMenuSession_Start();
         Telemetry::MainMenuSession_User_Type("PAID_USER");
         SaveManager::Instance().Count(LAUNCH_COUNT);
-        if (m_Ceremony.empty()) OfferPlace(AdvertisementLocationName::LAUNCH); // it would cover the star
-    } else if (m_Entry == eEntry::BACK_BUTTON) {
+        if (m_Ceremony.empty()) RequestAd(AdvertisementLocationName::LAUNCH); // it would cover the star
+    } else if (m_Origin == eOrigin::BACK_BUTTON) {
         SaveManager::Instance().Count(BACK_FROM_GAME_COUNT);
-        if (m_Ceremony.empty()) OfferPlace(AdvertisementLocationName::MAIN_MENU);
+        if (m_Ceremony.empty()) RequestAd(AdvertisementLocationName::MAIN_MENU);
     }
     PlayTitleMusic();
 }
@@ -120,8 +121,8 @@ void MainMenuView::ResumeMusic() {
 void MainMenuView::HideAll() {
     for (const Ref<SceneObject>& object : m_FadeInObjects) {
         if (!object) continue;
-        m_Hidden.emplace_back(&object->AddComponent<FadeGroup>());
-        m_Hidden.back()->SetAlpha(0);
+        m_HiddenGroups.emplace_back(&object->AddComponent<FadeGroup>());
+        m_HiddenGroups.back()->SetAlpha(0);
     }
 }
 
@@ -135,9 +136,9 @@ void MainMenuView::OnViewOpened() {
     View::OnViewOpened();
     DeepLinkManager::PrewarmInstance(); // from now on deep links can be followed
     if (m_Ceremony.empty()) {
-        if (m_Entry != eEntry::OTHER || m_PreviousScene == "SETTINGS") ShowHubButton();
-        if (m_Entry == eEntry::LAUNCH) PlayWelcomeVO();
-        if (m_Entry == eEntry::ROUTINE_COMPLETED) RateThisAppManager::Instance().TriggerPopup();
+        if (m_Origin != eOrigin::OTHER || m_PreviousScene == "SETTINGS") ShowHubButton();
+        if (m_Origin == eOrigin::LAUNCH) PlayWelcomeVO();
+        if (m_Origin == eOrigin::ROUTINE_COMPLETED) RateThisAppManager::Instance().TriggerPopup();
         return;
     }
     TouchManager::Instance().SetIsHandlingTouches(false);
@@ -170,7 +171,7 @@ void MainMenuView::FadeInSequence() {
 }
 
 void MainMenuView::Reveal() {
-    for (const Ref<FadeGroup>& hidden : m_Hidden)
+    for (const Ref<FadeGroup>& hidden : m_HiddenGroups)
         if (hidden) hidden->SetAlpha(m_RevealTimer.Ratio());
 }
 

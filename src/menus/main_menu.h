@@ -28,8 +28,8 @@ public:
     void OnFocus(bool hasFocus) override; // of the application
 
 private:
-    enum class eEntry { OTHER, LAUNCH, BACK_BUTTON, ROUTINE_COMPLETED };
-    eEntry Entry(const std::string& action) const;
+    enum class eOrigin { OTHER, LAUNCH, BACK_BUTTON, ROUTINE_COMPLETED };
+    eOrigin FindOrigin(const std::string& action) const;
     void HideAll();
     static void HideStars(const MainMenuStarController& stars);
     void FadeInSequence();
@@ -41,9 +41,9 @@ private:
 
     engine::Ref<CustomContext> m_StarStateMachine;
     std::vector<engine::Ref<engine::SceneObject>> m_FadeInObjects; // hidden during the ceremony
-    std::vector<engine::Ref<engine::FadeGroup>> m_Hidden;
+    std::vector<engine::Ref<engine::FadeGroup>> m_HiddenGroups;
     Timer m_RevealTimer{FADE_IN_TIME};
-    eEntry m_Entry = eEntry::OTHER;
+    eOrigin m_Origin = eOrigin::OTHER;
     std::string m_Ceremony; // the state with which it begins; empty when there is none
     std::string m_PreviousScene;
 };

@@ -43,7 +43,7 @@ namespace {
 constexpr Color ICON_OVERLAY_COLOR{74 / 255.f, 88 / 255.f, 129 / 255.f, 153 / 255.f};
 constexpr Vector3 PUNCH{0.5f, 0.5f, 1};
 constexpr float PUNCH_DURATION = 1.25f, INTRO_TIME = 4, HINT_TIMER = 7;
-constexpr const char* HUB_BUTTON_PLACE = "InGame";
+constexpr const char* HUB_BUTTON_LOCATION = "InGame";
 constexpr int PUNCH_VIBRATO = 4;
 constexpr float PUNCH_ELASTICITY = 0.5f;
 
@@ -119,7 +119,7 @@ void PlayMenuView::Describe(Type<PlayMenuView>& type) {
     type.Field("m_PlayMenuContext", &PlayMenuView::m_PlayMenuContext);
 }
 
-static void ShowHubButton() { PlumoNetworkHubButtonManager::Instance().ShowHubButton(HUB_BUTTON_PLACE); }
+static void ShowHubButton() { PlumoNetworkHubButtonManager::Instance().ShowHubButton(HUB_BUTTON_LOCATION); }
 
 // The hub button (to the maker's other apps) stays on the screen only in activities whose record has a location for it.
 static void OnActivityChosen(const Activity& activity) {
@@ -173,7 +173,7 @@ void PlayMenuView::OnViewClosed() {
     Tweens::KillAll();
 }
 
-// --- Where things are
+// --- Positions on the map
 
 void PlayMenuContext::Describe(Type<PlayMenuContext>& type) {
     type.Inherits<CustomContext>();
@@ -197,7 +197,7 @@ SceneObject* PlayMenuContext::Overlay(eRooms room) const {
     return nullptr;
 }
 
-// --- What all states share
+// --- Shared by all states
 
 void PlayMenuState::Describe(Type<PlayMenuState>& type) {
     type.Inherits<CustomState>();
@@ -209,7 +209,7 @@ PlayMenuContext& PlayMenuState::Context() const { return dynamic_cast<PlayMenuCo
 PlayMenuIcon* PlayMenuState::CreateIcon(const ActivityRef& activity) {
     SceneObject* anchor = Context().Anchor(*activity);
     if (!anchor || !Context().m_PlayMenuIconPrefab) {
-        Log::Error("The house map (scenes/PlayMenu.json) has no place for an icon: Icons/" +
+        Log::Error("The house map (scenes/PlayMenu.json) has no anchor for an icon: Icons/" +
                    AnchorPath(*activity));
         activity->IsCompleted = true; // it can't be chosen, so the evening must not wait for it
         return nullptr;
@@ -233,10 +233,10 @@ void PlayMenuState::PlaceIcons(bool isNewRoutine) {
         m_CurrentIconList.push_back(icon);
         if (!isNewRoutine) continue;
         icon->Owner().SetPosition({0, 1000, 0}); // out of sight until its turn
-        const Ref<PlayMenuIcon> own = icon;
+        const Ref<PlayMenuIcon> iconRef = icon;
         Tweens::PunchScale(icon->Owner(), PUNCH, PUNCH_DURATION, PUNCH_VIBRATO, PUNCH_ELASTICITY)
             .Delay(delay)
-            .OnStart({this, [this, own] { PunchStart(own); }})
+            .OnStart({this, [this, iconRef] { PunchStart(iconRef); }})
             .OnComplete({this, &PlayMenuState::PunchEnd});
         const auto line = AudioManager::FindVO(ActivityMetadata::IconLine(activity->ActivityEnum).Path);
         delay += line ? float(line->Length()) : PUNCH_DURATION;
@@ -298,10 +298,10 @@ void PlayMenuState::OnRoomFaded(SceneObject*) {
 void PlayMenuIntroState::OnBegin() {
     CustomState::OnBegin();
     ActivityManager::Instance().CreateNewRoutine();
-    StartRoutine(Present());
+    StartRoutine(PresentIcons());
 }
 
-engine::Routine PlayMenuIntroState::Present() {
+engine::Routine PlayMenuIntroState::PresentIcons() {
     VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_1);
     const auto line = AudioManager::FindVO(VOConstants::ROOMS_MENU_INTRO_PART_1.Path);
     co_await Seconds(std::max(INTRO_TIME, line ? float(line->Length()) : 0)); // the first icon would cut it
@@ -359,33 +359,33 @@ void PlayMenuReturnFromGameState::Praise() {
         TouchManager::Instance().SetIsHandlingTouches(false);
         PlumoNetworkHubButtonManager::Instance().RemovePlumoNetworkHubButton(true);
         SingleAnimationWrapper::PlayOrSkip(m_StarAnimation,
-                                           {this, &PlayMenuReturnFromGameState::OnStarsOver});
+                                           {this, &PlayMenuReturnFromGameState::OnStarsEnded});
     } else if (parameters.Contains(GameConstants::ACTIVITY_COMPLETE)) {
         // m_VODone isn't set: this state stays while the child chooses the next activity
         VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED);
     } else {
-        OnVoiceOver();
+        OnVoiceEnded();
     }
 }
 
-void PlayMenuReturnFromGameState::OnStarsOver(const Value&) {
+void PlayMenuReturnFromGameState::OnStarsEnded(const Value&) {
     VOController& voice = VOController::Instance();
-    voice.m_OnQueuedVOsEnded.Add(this, &PlayMenuReturnFromGameState::OnVoiceOver);
+    voice.m_OnQueuedVOsEnded.Add(this, &PlayMenuReturnFromGameState::OnVoiceEnded);
     voice.PlayShuffledVO(VOConstants::CORRECT_ACTIONS_PLAY_MENU);
 }
 
-void PlayMenuReturnFromGameState::OnVoiceOver() {
-    VOController::Instance().m_OnQueuedVOsEnded.Remove(this, &PlayMenuReturnFromGameState::OnVoiceOver);
+void PlayMenuReturnFromGameState::OnVoiceEnded() {
+    VOController::Instance().m_OnQueuedVOsEnded.Remove(this, &PlayMenuReturnFromGameState::OnVoiceEnded);
     m_VODone = true;
-    Settle();
+    FinishIfDone();
 }
 
 void PlayMenuReturnFromGameState::FadeRoomDone() {
     m_FadeRoomDone = true;
-    Settle();
+    FinishIfDone();
 }
 
-void PlayMenuReturnFromGameState::Settle() {
+void PlayMenuReturnFromGameState::FinishIfDone() {
     if (m_VODone && m_FadeRoomDone) m_IsDone = true;
 }
 

@@ -100,7 +100,7 @@ protected:
     void FadeRoomDone() override { m_IsDone = true; }
 
 private:
-    engine::Routine Present();
+    engine::Routine PresentIcons();
 };
 
 class PlayMenuReturnFromGameState final : public PlayMenuState {
@@ -117,15 +117,15 @@ protected:
 private:
     void OnFadedIn(engine::SceneObject* faded);
     void Praise();
-    void OnStarsOver(const engine::Value&);
-    void OnVoiceOver();
-    void Settle();
+    void OnStarsEnded(const engine::Value&);
+    void OnVoiceEnded();
+    void FinishIfDone();
 
     engine::Ref<SingleAnimationWrapper> m_StarAnimation;
     bool m_PlaceIconsDone = false, m_FadeFromGameDone = false, m_FadeRoomDone = false, m_VODone = false;
 };
 
-// The child chooses. What is left to do pulses now and then.
+// The child chooses an activity. Those that are left pulse now and then.
 class PlayMenuDefaultState final : public PlayMenuState {
 public:
     static void Describe(engine::Type<PlayMenuDefaultState>& type) { type.Inherits<PlayMenuState>(); }

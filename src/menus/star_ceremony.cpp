@@ -31,7 +31,7 @@ REGISTER_TYPE(DefaultState)
 static constexpr float STAR_FADE_IN_TIME = 1, BIG_STAR_MOVE_TIME = 2, BIG_STAR_TARGET_SCALE = 0.25f,
                        END_TIME_BUFFER = 1.5f, MICROPHONE_RAISING_DURATION = 1.5f;
 static constexpr float DELAY_BEFORE_EXPLOSIONS = 1, DELAY_BETWEEN_EXPLOSION = 0.5f, EXPLOSION_DURATION = 1;
-static constexpr Vector3 EXPLOSION{0.75f, 0.75f, 1};
+static constexpr Vector3 EXPLOSION_SCALE{0.75f, 0.75f, 1};
 static constexpr int NUMBER_OF_STARS = 7;
 
 void MainMenuStarContext::Describe(Type<MainMenuStarContext>& type) {
@@ -117,10 +117,10 @@ void WishState::OnMicrophoneDenied() {
     if (!m_Microphone || !camera) return;
     const float height = std::max(0.0f, m_Microphone->MicrophoneHeight());
     SceneObject& microphone = m_Microphone->Owner();
-    const Vector3 place = microphone.LocalPosition();
-    InterpolationAnimation::InterpolateObject(microphone, {place.x, -height / 2 - camera->Size(), place.z},
-                                              Vector3(0), Vector3(1), MICROPHONE_RAISING_DURATION,
-                                              InterpolationAnimation::EaseInOutType::Cubique, nullptr)
+    const Vector3 position = microphone.LocalPosition();
+    InterpolationAnimation::InterpolateObject(
+        microphone, {position.x, -height / 2 - camera->Size(), position.z}, Vector3(0), Vector3(1),
+        MICROPHONE_RAISING_DURATION, InterpolationAnimation::EaseInOutType::Cubique, nullptr)
         .StartAnimation();
 }
 
@@ -173,7 +173,7 @@ void AllStarsCompletedState::OnBegin() {
         if (star->StarState() != MainMenuStar::eState::TURN_ON) continue;
         // Saved at once for all stars: if the game is closed now, the new week still begins with none.
         SaveManager::Instance().Save(MainMenuStar::Key(star->StarIndex()), false);
-        Tweens::PunchScale(star->Owner(), EXPLOSION, EXPLOSION_DURATION, 4, 0.5f)
+        Tweens::PunchScale(star->Owner(), EXPLOSION_SCALE, EXPLOSION_DURATION, 4, 0.5f)
             .Delay(DELAY_BEFORE_EXPLOSIONS + DELAY_BETWEEN_EXPLOSION * float(m_StarExplosionCount++))
             .OnStart({star.Get(), &MainMenuStar::Reset})
             .OnComplete({this, &AllStarsCompletedState::OnExploded});

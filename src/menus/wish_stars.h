@@ -24,7 +24,7 @@ public:
     void TurnOn(std::shared_ptr<engine::AudioClip> wish);
     void Reset();
     void OnCreate() override;
-    void OnButtonFire() override; // a lit star tells its wish
+    void OnButtonFire() override; // a lit star plays its recorded wish
 
 private:
     void ReadState(); // again when another device's stars have arrived
@@ -57,7 +57,7 @@ class BigStar final : public Subject {
 public:
     enum class eStates { NONE, APPEARING, IDLE, TALKING };
     static void Describe(engine::Type<BigStar>& type);
-    void PlayAppearAnimation(); // observers are told IDLE when it is there
+    void PlayAppearAnimation(); // notifies observers with IDLE once it has appeared
     void OnFrame() override;
 
 private:

@@ -98,9 +98,9 @@ void AdvertisementWarningView::OnAgeGateClosed(eResult result) {
     const bool hasPassed = result == eResult::SUCCESS;
     if (result != eResult::CANCELLED) SaveManager::Instance().Save(PASSED_AGEGATE_KEY, hasPassed);
     if (!hasPassed && configuration.ShouldExitOnAgeGateFailure()) return engine::Runtime::Quit();
-    const bool isToldMore = hasPassed && configuration.ShouldShowMessageBoxAfterAgeGate() &&
-                            (!HasBirthYear() || AdvertisementHelper::IsUnderage());
-    if (isToldMore)
+    const bool showsMessage = hasPassed && configuration.ShouldShowMessageBoxAfterAgeGate() &&
+                              (!HasBirthYear() || AdvertisementHelper::IsUnderage());
+    if (showsMessage)
         ShowAdvertisementMessageBox(eWarningViewAction::MESSAGE_BOX);
     else
         TriggerNextSceneFlowAction();
@@ -162,10 +162,10 @@ void AdvertisementIntroView::OnAdStatusReceived(AdStatusListener& listener) {
 void AdvertisementIntroView::GoToNextScene() {
     if (std::exchange(m_IsLeaving, true)) return;
     AdvertisementHelper::OnPreloadResult.Remove(this, &AdvertisementIntroView::PreloadResult);
-    StartRoutine(Leave());
+    StartRoutine(ContinueWhenIdle());
 }
 
-engine::Routine AdvertisementIntroView::Leave() {
+engine::Routine AdvertisementIntroView::ContinueWhenIdle() {
     while (FlowManager::Instance().IsBusy()) co_await engine::NextFrame();
     AdvertisementStatusHandler::UnRegisterAdvertisementCallbacks(
         {this, &AdvertisementIntroView::OnAdStatusReceived});

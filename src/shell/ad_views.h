@@ -36,7 +36,7 @@ private:
     void GoToNextSceneError(const std::string& location);
     void OnAdStatusReceived(AdStatusListener& listener);
     void GoToNextScene();
-    engine::Routine Leave();
+    engine::Routine ContinueWhenIdle();
 
     Timer m_TimeoutTimer;
     std::string m_ActionKey;

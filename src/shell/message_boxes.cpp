@@ -105,8 +105,8 @@ public:
         if (parameters.Contains("TYPE")) return;
         SetActive(m_CancelButton, false);
         if (!m_OkButton) return;
-        const engine::Vector3 place = m_OkButton->LocalPosition();
-        m_OkButton->SetLocalPosition({0, place.y, place.z});
+        const engine::Vector3 position = m_OkButton->LocalPosition();
+        m_OkButton->SetLocalPosition({0, position.y, position.z});
     }
 
 private:

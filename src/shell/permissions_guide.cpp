@@ -1,4 +1,4 @@
-// Explains the phone's question whether the game may use the microphone, while it stands on the screen: texts around
+// Explains the phone's question whether the game may use the microphone, while that is open: texts around
 // the alert, and a hand that points at its confirm button. It closes with the answer, whatever that is.
 #include "engine/graphics/camera.h"
 #include "engine/graphics/collider.h"
@@ -62,21 +62,21 @@ private:
         const engine::Rect pixels = camera->PixelRect();
         const Vector3 low = camera->ScreenToWorld({pixels.x, pixels.y, 0});
         const Vector3 high = camera->ScreenToWorld({pixels.x + pixels.width, pixels.y + pixels.height, 0});
-        const Bounds &window = Permissions::NATIVE_POPUP_BOUNDS,
+        const Bounds &alert = Permissions::NATIVE_POPUP_BOUNDS,
                      &button = Permissions::NATIVE_OK_BUTTON_BOUNDS;
-        const float width = high.x - low.x, height = window.Size().y;
-        Place(m_TopText, 0, (high.y + window.Max.y) / 2, width, high.y - window.Max.y);
-        Place(m_LeftText, (low.x + window.Min.x) / 2, 0, window.Min.x - low.x, height);
-        Place(m_RightText, (high.x + window.Max.x) / 2, 0, high.x - window.Max.x, height);
-        Place(m_BottomText, 0, (low.y + window.Min.y) / 2, width, window.Min.y - low.y);
+        const float width = high.x - low.x, height = alert.Size().y;
+        SetArea(m_TopText, 0, (high.y + alert.Max.y) / 2, width, high.y - alert.Max.y);
+        SetArea(m_LeftText, (low.x + alert.Min.x) / 2, 0, alert.Min.x - low.x, height);
+        SetArea(m_RightText, (high.x + alert.Max.x) / 2, 0, high.x - alert.Max.x, height);
+        SetArea(m_BottomText, 0, (low.y + alert.Min.y) / 2, width, alert.Min.y - low.y);
         if (!m_Arrow) return;
         const Vector3 tail(button.Min.x - 20, button.Min.y - 40, m_Arrow->Position().z);
-        const Vector3 way = button.Center() - tail;
+        const Vector3 direction = button.Center() - tail;
         m_Arrow->SetPosition(tail);
-        m_Arrow->SetAngles({0, 0, glm::degrees(std::atan2(way.y, way.x)) - 90});
+        m_Arrow->SetAngles({0, 0, glm::degrees(std::atan2(direction.y, direction.x)) - 90});
     }
 
-    static void Place(const Ref<BoxCollider>& area, float x, float y, float width, float height) {
+    static void SetArea(const Ref<BoxCollider>& area, float x, float y, float width, float height) {
         if (!area) return;
         area->Owner().SetPosition({x, y, area->Owner().Position().z});
         area->SetBox(Vector3(0), {std::fabs(width), std::fabs(height), 1});

@@ -32,18 +32,18 @@ void SettingsConfiguration::Describe(engine::Type<SettingsConfiguration>& type) 
 }
 
 // The long texts are read when somebody opens one, not at launch.
-template <class T> static const T& WhenOpened(const engine::Ref<T>& text) {
+template <class T> static const T& LoadIfNeeded(const engine::Ref<T>& text) {
     if (!text->Content()) text->Load();
     return *text;
 }
 const PrivacyPolicyConfiguration& SettingsConfiguration::PrivacyPolicy() const {
-    return WhenOpened(m_PrivacyPolicyConfiguration);
+    return LoadIfNeeded(m_PrivacyPolicyConfiguration);
 }
 const UserAgreementConfiguration& SettingsConfiguration::UserAgreement() const {
-    return WhenOpened(m_UserAgreementConfiguration);
+    return LoadIfNeeded(m_UserAgreementConfiguration);
 }
 std::string SettingsConfiguration::HelpAndFaq() const {
-    return WhenOpened(m_HelpAndFaqConfiguration).Text() + GetUrl(eUrlType::MORE_FAQ);
+    return LoadIfNeeded(m_HelpAndFaqConfiguration).Text() + GetUrl(eUrlType::MORE_FAQ);
 }
 
 std::vector<DynamicConfiguration*> SettingsConfiguration::Documents() const {
@@ -55,15 +55,15 @@ void SettingsConfiguration::OnEnable() {
     SwrveDynamicConfiguration::OnEnable();
     m_CreditsConfiguration = DynamicConfiguration::Create<CreditsConfiguration>();
     m_HelpConfiguration = DynamicConfiguration::Create<HelpConfiguration>();
-    const auto makeMissing = [this]<class T>(engine::Ref<T>& document) {
+    const auto createMissing = [this]<class T>(engine::Ref<T>& document) {
         if (document) return;
-        const auto own = DynamicConfiguration::Create<T>();
-        document = own.get();
-        m_OwnDocuments.push_back(own);
+        const auto created = DynamicConfiguration::Create<T>();
+        document = created.get();
+        m_CreatedDocuments.push_back(created);
     };
-    makeMissing(m_PrivacyPolicyConfiguration);
-    makeMissing(m_UserAgreementConfiguration);
-    makeMissing(m_HelpAndFaqConfiguration);
+    createMissing(m_PrivacyPolicyConfiguration);
+    createMissing(m_UserAgreementConfiguration);
+    createMissing(m_HelpAndFaqConfiguration);
     for (DynamicConfiguration* document : Documents())
         document->Updated.Add(this, &SettingsConfiguration::OnConfigurationUpdated);
 }
@@ -87,9 +87,9 @@ void SettingsConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_ShowESRB = Read(file, "ShowESRB", true);
     m_ESRBLogo = ExternalLogo::FromText(Read(file, "ESRB", ""), {});
     // If the list has the wrong type, sections that were disabled stay disabled.
-    const bool isThere = file.Values().Contains("DisabledSections");
-    const std::vector<std::string> before(m_DisabledSectionIds.begin(), m_DisabledSectionIds.end());
-    const auto disabled = Read(file, "DisabledSections", isThere ? before : std::vector<std::string>());
+    const bool hasList = file.Values().Contains("DisabledSections");
+    const std::vector<std::string> previous(m_DisabledSectionIds.begin(), m_DisabledSectionIds.end());
+    const auto disabled = Read(file, "DisabledSections", hasList ? previous : std::vector<std::string>());
     m_DisabledSectionIds = {disabled.begin(), disabled.end()};
 }
 
@@ -137,7 +137,7 @@ static void OnApplicationLaunch() {
     s_Configuration = DynamicConfiguration::Load<SettingsConfiguration>(
         SettingsInitializer::OVERRIDE_CONFIG_PATH,
         [](auto& updated) { SettingsInitializer::ConfigurationUpdated(updated); });
-    Plumo::Advertisements::AdvertisementHelper::IsSwitchOffered = [] {
+    Plumo::Advertisements::AdvertisementHelper::IsToggleOffered = [] {
         return s_Configuration->IsSectionEnabled("ADVERTISEMENTS");
     };
 }

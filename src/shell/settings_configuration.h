@@ -87,7 +87,7 @@ private:
     std::shared_ptr<CreditsConfiguration> m_CreditsConfiguration; // always created here
     std::shared_ptr<HelpConfiguration> m_HelpConfiguration;
     // Created for those references above that the asset leaves empty.
-    std::vector<std::shared_ptr<SwrveDynamicConfiguration>> m_OwnDocuments;
+    std::vector<std::shared_ptr<SwrveDynamicConfiguration>> m_CreatedDocuments;
 
     PlumoStudios::Configurations::JSON::PlatformSpecificUrl m_MoreAppsUrl, m_PlumoUrl;
     PlumoStudios::Configurations::JSON::LocalizedUrl m_PrivacyPolicyUrl, m_UserAgreementUrl;

@@ -1,7 +1,6 @@
-// Whom advertisements are for: the player's age, the country, and what is forgotten in another one. And what the documents of
-// the two configurations may hold.
+// The player's age and country, which values are deleted in another country, and invalid values in the two configurations.
 #include "ads/advertisement_configuration.h"
-#include "ads/colour_network.h"
+#include "ads/fake_ad_network.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/template.h"
 #include "presentation/texts/localized_text.h"
@@ -17,7 +16,7 @@ namespace {
 class Audience : public Advertising {};
 } // namespace
 
-TEST_F(Audience, GrowsUp) {
+TEST_F(Audience, IsUnderageByBirthYear) {
     Start(R"("ChallengeType": "AGE", "CanToggleAdvertisement": true)", "");
     SaveManager& saved = SaveManager::Instance();
     EXPECT_TRUE(AdvertisementHelper::IsUnderage()) << "who never told is a child";
@@ -29,7 +28,7 @@ TEST_F(Audience, GrowsUp) {
     }
 }
 
-TEST_F(Audience, IsAskedAnewInAnotherCountry) {
+TEST_F(Audience, IsResetInAnotherCountry) {
     Start("", "");
     SaveManager& saved = SaveManager::Instance();
     const auto kept = [&](const char* country) {
@@ -47,7 +46,7 @@ TEST_F(Audience, IsAskedAnewInAnotherCountry) {
     EXPECT_TRUE(kept("CA")) << "once";
 }
 
-TEST_F(Audience, MeetsTheGateByCountry) {
+TEST_F(Audience, HasItsGateByCountry) {
     Start("", "");
     const struct {
         const char *Filters, *Country;
@@ -70,7 +69,7 @@ TEST_F(Audience, MeetsTheGateByCountry) {
     }
 }
 
-TEST_F(Audience, IsSparedWhatADocumentGetsWrong) {
+TEST_F(Audience, IgnoresInvalidConfigurationValues) {
     Start("", "");
     const AdvertisementHelperConfiguration& helper = AdvertisementHelper::Configuration();
     EXPECT_FALSE(helper.Enabled);
@@ -86,7 +85,7 @@ TEST_F(Audience, IsSparedWhatADocumentGetsWrong) {
     EXPECT_THAT(helper.ConditionalLocations.at(1).ServicesToCheck, testing::ElementsAre("A"));
 
     const AdWrapperConfiguration& network =
-        *AdvertisementHelper::GetAdWrapper<colour::Wrapper>()->Configuration();
+        *AdvertisementHelper::GetAdWrapper<fake_ads::Wrapper>()->Configuration();
     m_Server.Answer(
         "COLOUR",
         R"({"Enabled": true, "IgnoreTimeLocations": ["Payoff"], "Locations": [{"Id": 12, "Priority": "",
@@ -119,7 +118,7 @@ TEST_F(Audience, IsSparedWhatADocumentGetsWrong) {
     EXPECT_THAT(network.IgnoreTimeLocations, testing::ElementsAre("Payoff"));
 }
 
-TEST_F(Audience, ReadsHowToGetRidOfThem) {
+TEST_F(Audience, ReadsHowToRemoveAdvertisements) {
     m_Installation.AddContent("resources/Shop.json", R"({"name": "Shop", "children": [
         {"name": "Text", "components": [{"type": "TextMesh"}, {"type": "LocalizedText"}, {"type": "AdStoreText"}]},
         {"name": "Never", "components": [{"type": "AdRemoval"}]}]})");

@@ -1,6 +1,6 @@
-// Advertisements that somebody chooses to see, for a reward.
+// Rewarded advertisements.
+#include "ads/ad_requests.h"
 #include "ads/ad_telemetry.h"
-#include "ads/attempts.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "services/validated_time.h"
 #include "user/network_service.h"
@@ -14,11 +14,11 @@ using eReward = AdRewardInfo::eRewardResult;
 namespace {
 
 void OnRewardLoaded(bool success, const std::string& location) {
-    s_Network.Note((success ? "reward-ready:" : "reward-refused:") + location);
+    s_Network.Log((success ? "reward-ready:" : "reward-refused:") + location);
 }
-void OnReward(eReward result, const AdRewardInfo&) { s_Network.Note(std::string(engine::NameOf(result))); }
+void OnReward(eReward result, const AdRewardInfo&) { s_Network.Log(std::string(engine::NameOf(result))); }
 
-class Rewards : public Attempts {
+class Rewards : public AdRequests {
 protected:
     Rewards() {
         m_User.LoadProfile();
@@ -53,7 +53,7 @@ protected:
 
 } // namespace
 
-TEST_F(Rewards, AreGivenForWhatWasSeen) {
+TEST_F(Rewards, AreGivenForWatchedAdvertisements) {
     Start(Star("a", 3) + "," + Star("b", 5));
     EXPECT_EQ(Promised("Payoff"), "3 Coins");
     EXPECT_EQ(Promised("Launch"), "0 None");
@@ -93,7 +93,7 @@ TEST_F(Rewards, AreGivenForWhatWasSeen) {
 
     s_Network.Reward = eReward::NONE;
     EXPECT_EQ(Play(), "load:a reward-ready:Payoff show:a REWARD_FAILED success result") << "closed too early";
-    ExpectRest();
+    ExpectIdle();
 }
 
 TEST_F(Rewards, AreNotLoadedAfterOneFailedToShow) {
@@ -104,7 +104,7 @@ TEST_F(Rewards, AreNotLoadedAfterOneFailedToShow) {
     EXPECT_EQ(s_Network.Take(), "reward-refused:Payoff");
 }
 
-TEST_F(Rewards, AreLimitedForEachDay) {
+TEST_F(Rewards, HaveADailyLimit) {
     Start(Star("a", 3));
     const std::string shown = "load:a reward-ready:Payoff show:a REWARD_FAILED success result";
     const std::string refused = "reward-refused:Payoff failure result";
@@ -115,21 +115,21 @@ TEST_F(Rewards, AreLimitedForEachDay) {
     for (const std::string& expected : {shown, shown, refused}) EXPECT_EQ(Play(), expected);
 }
 
-TEST_F(Rewards, DoNotDependOnTheNetwork) {
+TEST_F(Rewards, EndWithoutTheNetworksCallback) {
     Start(Star("a", 3));
-    s_Network.Showing = colour::eConduct::FAILS;
+    s_Network.Showing = fake_ads::eBehaviour::FAILS_DELAYED;
     EXPECT_EQ(Play(), "load:a reward-ready:Payoff show:a REWARD_FAILED failure result");
 
     // It never says that it has ended.
-    s_Network.Showing = colour::eConduct::AT_ONCE;
+    s_Network.Showing = fake_ads::eBehaviour::IMMEDIATE;
     s_Network.IsEndless = true;
     EXPECT_EQ(Play(), "reward-ready:Payoff show:a");
-    AdvertisementHelper::GetAdWrapper<colour::Wrapper>()->TriggerTimedCleanUp();
+    AdvertisementHelper::GetAdWrapper<fake_ads::Wrapper>()->TriggerTimedCleanUp();
     m_Runtime.RunFor(29);
     EXPECT_EQ(s_Network.Take(), "");
     m_Runtime.RunFor(2);
     EXPECT_EQ(s_Network.Take(), "REWARD_SUCCESS success result");
-    ExpectRest();
+    ExpectIdle();
 
     // The maker's own apps pay nothing.
     s_Network.IsAdsSDK = false;

@@ -1,6 +1,6 @@
-// What keeps an advertisement away: configuration, saved values, clock, place and attempt give exactly one answer.
+// The rules for advertisements: configuration, saved values, time, location and attempt decide the result.
 #include "ads/advertisement_configuration.h"
-#include "ads/colour_network.h"
+#include "ads/fake_ad_network.h"
 #include "engine/objects/clock.h"
 #include "platform/desktop_platform.h"
 #include "services/saving/user_preferences.h"
@@ -29,7 +29,7 @@ struct Case {
     bool IgnoreTimers = false;
 };
 
-AdWrapper& Network() { return *AdvertisementHelper::GetAdWrapper<colour::Wrapper>(); }
+AdWrapper& Network() { return *AdvertisementHelper::GetAdWrapper<fake_ads::Wrapper>(); }
 
 template <int Seconds> void AskedBefore() {
     Clock::SetUtc(EVENING - Seconds);
@@ -58,7 +58,7 @@ class Rules : public Advertising, public testing::WithParamInterface<Case> {};
 
 } // namespace
 
-TEST_P(Rules, SayWhyNot) {
+TEST_P(Rules, ReturnTheReason) {
     const Case& test = GetParam();
     Start(R"("Enabled": true, "ListOfAdServices": ["Colour"])" + std::string(test.Helper),
           R"("PreloadRequired": false, "Locations": [)" + test.Entries + "]" + test.Network);

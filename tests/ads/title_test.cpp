@@ -1,5 +1,5 @@
-// Advertisements on the game's real title: whatever the network does, the child never has to wait for it.
-#include "ads/colour_network.h"
+// Advertisements on the game's real title: the network never delays the game.
+#include "ads/fake_ad_network.h"
 #include "engine/canvas/selectable.h"
 #include "engine/data_folder.h"
 #include "engine/objects/scenes.h"
@@ -11,8 +11,8 @@
 
 using namespace engine;
 using namespace Plumo;
-using colour::eConduct;
-using colour::s_Network;
+using fake_ads::eBehaviour;
+using fake_ads::s_Network;
 
 class Title : public DataFolder {
 protected:
@@ -22,7 +22,7 @@ protected:
         m_Runtime.RunFor(1); // what no view needs has started
     }
     void SwitchOn(const std::string& more = "") {
-        colour::AdWrapper::RegisterService<colour::Wrapper>("COLOUR");
+        fake_ads::AdWrapper::RegisterService<fake_ads::Wrapper>("COLOUR");
         m_Server.Start();
         m_Server.Answer("AdvertisementHelper",
                         R"({"Enabled": true, "ListOfAdServices": ["Colour"], "CooldownIntervals": {"0": 0})" +
@@ -54,7 +54,7 @@ protected:
     DataServer m_Server;
 };
 
-TEST_F(Title, OffersItsPlaces) {
+TEST_F(Title, RequestsAdvertisementsForItsLocations) {
     SwitchOn();
     Go("NEXT_ACTION", "MAIN_MENU");
     m_Runtime.RunFor(2);
@@ -67,7 +67,7 @@ TEST_F(Title, OffersItsPlaces) {
 }
 
 // Between the landing page and the title stand the warning and the intro, where the documents want them.
-TEST_F(Title, ComesAfterWhatGrownUpsAreTold) {
+TEST_F(Title, ComesAfterTheWarning) {
     const auto touch = [](const char* button) {
         Scenes::FindObject(button)->FindComponent<UIButton>()->OnButtonFire();
     };
@@ -85,18 +85,18 @@ TEST_F(Title, CountsThePlayTimeWithoutAdvertising) {
     EXPECT_EQ(SaveManager::Instance().Load("TotalPlayTime", 0), 2);
 }
 
-TEST_F(Title, IsThereAsSoonAsEver) {
+TEST_F(Title, IsNotDelayedByTheNetwork) {
     Go("GO_TO_PLAY_MENU", "PLAY_MENU");
     const int usual = Go("CLOSE", "MAIN_MENU");
     SwitchOn();
-    s_Network.Loading = eConduct::SILENT;
+    s_Network.Loading = eBehaviour::NO_RESPONSE;
     Go("GO_TO_PLAY_MENU", "PLAY_MENU");
     EXPECT_EQ(Go("CLOSE", "MAIN_MENU"), usual);
     EXPECT_EQ(s_Network.Take(), "load:menu") << "it was asked, and says nothing";
 }
 
 // The grown-up's switch is there only where the documents allow it.
-TEST_F(Title, LeadsToTheSwitchThatIsAllowed) {
+TEST_F(Title, ShowsTheToggleOnlyIfConfigured) {
     const auto isOffered = [&] {
         Go("GO_TO_SETTINGS", "SETTINGS");
         const bool isThere = Scenes::FindObject("Advertisements") != nullptr;

@@ -1,5 +1,5 @@
-// The screens that may stand before an advertisement: whatever is configured and answered, they lead on.
-#include "ads/colour_network.h"
+// The views before an advertisement: each continues to the title, whatever the configuration and the gate's result.
+#include "ads/fake_ad_network.h"
 #include "ads/master_key.h"
 #include "core/texts/digest.h"
 #include "core/texts/text.h"
@@ -15,18 +15,18 @@
 using namespace engine;
 using namespace Plumo;
 using namespace Plumo::Advertisements;
-using colour::s_Network;
+using fake_ads::s_Network;
 using PlumoStudios::AgeGates::AgeGate;
 using PlumoStudios::AgeGates::eResult;
 
 namespace {
 
-class Screens : public DataFolder {
+class AdViews : public DataFolder {
 protected:
-    Screens() {
+    AdViews() {
         Scenes::Load("Initialization");
         m_Runtime.RunFor(3);
-        AdWrapper::RegisterService<colour::Wrapper>("COLOUR");
+        AdWrapper::RegisterService<fake_ads::Wrapper>("COLOUR");
         m_Server.Start();
     }
     void SwitchOn(const std::string& more) {
@@ -36,7 +36,7 @@ protected:
                                       Entry("intro", "", "IntroVideo") + "]}");
     }
     // The screens up to the title, each answered by a grown-up.
-    template <class Answer> std::string Way(const char* action, Answer answer) {
+    template <class Answer> std::string OpenedViews(const char* action, Answer answer) {
         FlowManager& flow = FlowManager::Instance();
         std::string way;
         const View* last = nullptr;
@@ -62,15 +62,15 @@ struct Case {
     const char *Name, *Action;
     int BirthYear; // saved before; 0: none
     std::optional<eResult> Gate;
-    int ToldYear; // at the gate
-    const char* Way;
+    int EnteredYear; // at the gate
+    const char* Views;
     const char* More = ""; // of the document
 };
-class Warning : public Screens, public testing::WithParamInterface<Case> {};
+class Warning : public AdViews, public testing::WithParamInterface<Case> {};
 
 } // namespace
 
-TEST_P(Warning, LeadsOn) {
+TEST_P(Warning, EndsAtTheTitle) {
     const Case& test = GetParam();
     if (test.BirthYear) SaveManager::Instance().Save("BIRTHYEAR", test.BirthYear);
     SwitchOn(R"(, "AdvertisementWarningEnabled": true, "WarningViewAction": ")" + std::string(test.Action) +
@@ -78,10 +78,10 @@ TEST_P(Warning, LeadsOn) {
     const auto answer = [&](const std::string& screen) {
         if (!screen.ends_with("AGE_GATE") || test.Gate == eResult::CANCELLED)
             return void(FlowManager::Instance().TriggerAction("CLOSE"));
-        if (test.ToldYear) SaveManager::Instance().Save("BIRTHYEAR", test.ToldYear);
+        if (test.EnteredYear) SaveManager::Instance().Save("BIRTHYEAR", test.EnteredYear);
         Scenes::FindFirst<AgeGate>()->ResultReceived(*test.Gate);
     };
-    EXPECT_EQ(Way("GO_TO_ADVERTISEMENT_WARNING", answer), test.Way);
+    EXPECT_EQ(OpenedViews("GO_TO_ADVERTISEMENT_WARNING", answer), test.Views);
     EXPECT_EQ(SaveManager::Instance().ContainsKey("PASSED_ADVERTISEMENT_AGEGATE"),
               test.Gate && test.Gate != eResult::CANCELLED);
 }
@@ -105,40 +105,41 @@ INSTANTIATE_TEST_SUITE_P(
              R"(, "ChallengeType": "CUSTOM_MIXED_AUDIENCE_GATE")"}),
     [](const auto& info) { return info.param.Name; });
 
-TEST_F(Screens, EndTheGameForWhoFailedWhereThatIsWanted) {
+TEST_F(AdViews, QuitAfterAFailedGateIfConfigured) {
     for (const bool isWanted : {false, true}) {
         SwitchOn(
             R"(, "AdvertisementWarningEnabled": true, "WarningViewAction": "AGE_GATE", "ExitOnAdvertisementAgeGateFail": )" +
             std::string(isWanted ? "true" : "false"));
-        Way("GO_TO_ADVERTISEMENT_WARNING",
-            [](const std::string&) { Scenes::FindFirst<AgeGate>()->ResultReceived(eResult::FAILED); });
+        OpenedViews("GO_TO_ADVERTISEMENT_WARNING", [](const std::string&) {
+            Scenes::FindFirst<AgeGate>()->ResultReceived(eResult::FAILED);
+        });
         EXPECT_EQ(Runtime::WantsToQuit(), isWanted);
     }
 }
 
-TEST_F(Screens, ShowTheIntroOrGoOn) {
+TEST_F(AdViews, ShowTheIntroOrContinue) {
     const auto nobody = [](const std::string&) {};
     const auto take = [&] {
-        const std::string way = Way("GO_TO_ADVERTISEMENT_INTRO", nobody);
+        const std::string way = OpenedViews("GO_TO_ADVERTISEMENT_INTRO", nobody);
         return way + ": " + s_Network.Take();
     };
     EXPECT_EQ(take(), "MAIN_MENU: ") << "there is none";
     SwitchOn(R"(, "CooldownIntervals": {"0": 0})");
     m_Runtime.Frames(3); // until the connection is known
     EXPECT_EQ(take(), "MAIN_MENU: load:intro show:intro");
-    s_Network.Showing = colour::eConduct::FAILS;
+    s_Network.Showing = fake_ads::eBehaviour::FAILS_DELAYED;
     EXPECT_EQ(take(), "MAIN_MENU: load:intro show:intro");
     s_Network.IsLoaded = false;
-    s_Network.Loading = colour::eConduct::FAILS_AT_ONCE;
+    s_Network.Loading = fake_ads::eBehaviour::FAILS_IMMEDIATELY;
     EXPECT_EQ(take(), "MAIN_MENU: load:intro load:intro");
-    s_Network.Loading = colour::eConduct::SILENT;
+    s_Network.Loading = fake_ads::eBehaviour::NO_RESPONSE;
     const double before = Clock::Now();
     EXPECT_EQ(take(), "MAIN_MENU: load:intro");
     EXPECT_NEAR(Clock::Now() - before, 5, 1.5) << "its time is limited";
-    EXPECT_EQ(Way("GO_TO_ADVERTISEMENT_AGE_GATE", nobody), "MAIN_MENU");
+    EXPECT_EQ(OpenedViews("GO_TO_ADVERTISEMENT_AGE_GATE", nobody), "MAIN_MENU");
 }
 
-TEST(AdKeys, AreGoodWithTheirDigest) {
+TEST(MasterKeys, MatchTheirDigest) {
     EXPECT_EQ(AdKeyEncryption::SHA1HashStringForUTF8String("", "abc"),
               "ddaf35a193617abacc417349ae20413112e6fa4e89a97ea20a9eeee64b55d39a"
               "2192992a274fc1a836ba3c23a3feebbd454d4423643ce80e2a9ac94fa54ca49f");
@@ -155,11 +156,11 @@ TEST(AdKeys, AreGoodWithTheirDigest) {
     EXPECT_FALSE(key.SecuritySignMatch());
 }
 
-TEST_F(Advertising, AServiceHasItsKeys) {
+TEST_F(Advertising, ServicesLoadTheirMasterKey) {
     m_Installation.AddContent("resources/MasterKeys/colour.json",
                               R"({"ids": ["a", "b"], "hash": ")" + ToLower(ToHex(Sha512("absalt"))) + "\"}");
     Start("", "");
-    const MasterKey key = AdvertisementHelper::GetAdWrapper<colour::Wrapper>()->LoadMasterKey("salt");
+    const MasterKey key = AdvertisementHelper::GetAdWrapper<fake_ads::Wrapper>()->LoadMasterKey("salt");
     EXPECT_TRUE(key.SecuritySignMatch());
     EXPECT_EQ(key.AppKeys(), (std::vector<std::string>{"a", "b"}));
 }

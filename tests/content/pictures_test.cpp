@@ -26,7 +26,7 @@ static std::vector<fs::path> Files(const fs::path& folder, const std::string& ex
 
 // A drawing that is cut off by its box, a misspelt attribute, a colour that is none.
 TEST(ContentPictures, HaveNoWarnings) {
-    for (const fs::path& file : Files(MADE / "remarks", ".txt"))
+    for (const fs::path& file : Files(MADE / "warnings", ".txt"))
         ADD_FAILURE() << Resources::ReadFile(file.string()).value_or(file.string());
 }
 

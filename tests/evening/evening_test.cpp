@@ -20,7 +20,7 @@ static std::vector<std::string> Scripts() {
 
 class Evening : public testing::TestWithParam<std::string> {};
 
-TEST_P(Evening, IsPlayedToItsEnd) {
+TEST_P(Evening, Passes) {
     const GameRun run = RunGame("--rehearse tests/evening/" + GetParam() + ".txt");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
@@ -35,16 +35,16 @@ INSTANTIATE_TEST_SUITE_P(Scripts, Evening, testing::ValuesIn(Scripts()), [](cons
 
 namespace {
 
-struct Trouble {
+struct MissingFiles {
     const char* Name;
     std::vector<const char*> Missing; // below content or build/content
     const char* Before = "";          // steps before the evening
 };
 
 // Plays on a copy of the content.
-class Troubled : public testing::TestWithParam<Trouble> {
+class MissingContent : public testing::TestWithParam<MissingFiles> {
 protected:
-    Troubled() {
+    MissingContent() {
         for (const auto& pack :
              {std::filesystem::absolute("content"), std::filesystem::absolute("build/content")})
             for (const auto& entry : std::filesystem::recursive_directory_iterator(pack)) {
@@ -55,7 +55,7 @@ protected:
                     std::filesystem::create_symlink(entry.path(), link);
             }
     }
-    ~Troubled() override { std::filesystem::remove_all(m_Folder); }
+    ~MissingContent() override { std::filesystem::remove_all(m_Folder); }
 
     const std::filesystem::path m_Folder =
         std::filesystem::temp_directory_path() / ("troubled_" + std::to_string(getpid()) + GetParam().Name);
@@ -63,7 +63,7 @@ protected:
 
 } // namespace
 
-TEST_P(Troubled, StillLightsItsStar) {
+TEST_P(MissingContent, TheEveningStillEndsWithAStar) {
     for (const char* file : GetParam().Missing)
         ASSERT_TRUE(std::filesystem::remove(m_Folder / "content" / file)) << file;
     std::ofstream script(m_Folder / "script.txt");
@@ -79,15 +79,16 @@ TEST_P(Troubled, StillLightsItsStar) {
 }
 
 INSTANTIATE_TEST_SUITE_P(
-    Evenings, Troubled,
-    testing::Values(
-        Trouble{"WithoutVoices", {}, "view LANDING_PAGE 30\nsave VoiceoversEnabled false\nwait 1\nrestart\n"},
-        Trouble{"WithoutFilms",
-                {"streaming/NativeMoviePlayer/PlumoSplashScreen.mp4",
-                 "streaming/NativeMoviePlayer/TobikOutro.mp4"}},
-        Trouble{"WithoutSomeSounds",
-                {"resources/Audio/VO/TobikOutro.ogg", "resources/Audio/VO/WELCOME.ogg",
-                 "resources/Audio/VO/ROOMS_MENU_START_FIRSTPART.ogg",
-                 "resources/Audio/Music/Tobik_KT_MUS_InGameMusic_01.ogg",
-                 "resources/Audio/SFX/Tobik_KT_SFX_RoomsMenu_IconsApparition_1.ogg"}}),
+    Evenings, MissingContent,
+    testing::Values(MissingFiles{"WithoutVoices",
+                                 {},
+                                 "view LANDING_PAGE 30\nsave VoiceoversEnabled false\nwait 1\nrestart\n"},
+                    MissingFiles{"WithoutFilms",
+                                 {"streaming/NativeMoviePlayer/PlumoSplashScreen.mp4",
+                                  "streaming/NativeMoviePlayer/TobikOutro.mp4"}},
+                    MissingFiles{"WithoutSomeSounds",
+                                 {"resources/Audio/VO/TobikOutro.ogg", "resources/Audio/VO/WELCOME.ogg",
+                                  "resources/Audio/VO/ROOMS_MENU_START_FIRSTPART.ogg",
+                                  "resources/Audio/Music/Tobik_KT_MUS_InGameMusic_01.ogg",
+                                  "resources/Audio/SFX/Tobik_KT_SFX_RoomsMenu_IconsApparition_1.ogg"}}),
     [](const auto& info) { return info.param.Name; });

@@ -69,7 +69,7 @@ TEST_F(CreditsTest, ShowTheirLinesInOrderAndEnd) {
     EXPECT_EQ(s_Overs, 1);
 }
 
-TEST_F(CreditsTest, FollowAFingerAndSlowDown) {
+TEST_F(CreditsTest, CanBeDraggedAndFlung) {
     Start("Roll");
     m_Runtime.Frame();
     const engine::Ref<engine::SceneObject> first = Lines().front();
@@ -88,7 +88,7 @@ TEST_F(CreditsTest, FollowAFingerAndSlowDown) {
 }
 
 // A finger that rests lets nothing fly: the roll goes on by itself, from where it was left.
-TEST_F(CreditsTest, RollOnAfterAFinger) {
+TEST_F(CreditsTest, ScrollOnAfterADrag) {
     Start("Roll");
     m_Runtime.Frame();
     const engine::Ref<engine::SceneObject> first = Lines().front();
@@ -112,7 +112,7 @@ TEST_F(CreditsTest, RollOnAfterAFinger) {
     EXPECT_NEAR(first->Position().y - stopped, 100, 5);
 }
 
-TEST_F(CreditsTest, GoRoundWithPictures) {
+TEST_F(CreditsTest, LoopWithImages) {
     m_Pack.Write(
         "resources/XML/Credits/EN/Round.xml",
         R"(<credits><text type="sectionTitle">Drawn by</text><text type="image">1</text></credits>)");

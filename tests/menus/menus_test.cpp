@@ -66,7 +66,7 @@ TEST_F(Menus, IconsHoldStillWhileTheGameIsPaused) {
 }
 
 // Wishes of former evenings: a lit star tells its own, once at a time.
-TEST_F(Menus, LitStarsTellTheirWishes) {
+TEST_F(Menus, LitStarsPlayTheirRecordedWishes) {
     std::filesystem::create_directories(m_Folder + "/MainMenuWishes");
     const auto file = [&](int star) {
         return m_Folder + "/MainMenuWishes/Main_Menu_Wish_" + std::to_string(star) + ".wav";
@@ -108,7 +108,7 @@ TEST_F(Menus, TheMicrophoneLeavesTheScreen) {
 }
 
 // What the game has to say stands above the screen, in the language of the day; of photos it speaks in the phone's own way.
-TEST_F(Menus, MessagesStandAboveThem) {
+TEST_F(Menus, MessageBoxesOpenAboveThem) {
     Scenes::Load("MainMenu");
     m_Runtime.RunFor(5);
     using namespace GenericFunctions;

@@ -1,4 +1,4 @@
-// What the documents say of the maker's other games: which are offered, which picture is drawn, whose turn it is.
+// The configuration of campaigns: which apps are offered, which pictures are picked, and which app is next.
 #include "engine/graphics/texture.h"
 #include "engine/host/device.h"
 #include "other_games/downloads/bicubic_texture.h"
@@ -42,7 +42,7 @@ protected:
 
 } // namespace
 
-TEST_F(CampaignsTest, ATierGivesItsCountriesFilmsAnotherResolution) {
+TEST_F(CampaignsTest, TiersChangeTheFilmResolutionByCountry) {
     Run([] {
         const auto creatives = Read<Creatives>(R"({
             "Creatives": {"AAA": {"AppNameLine1": "Boat", "VideoURI": [{"URI": "Promo720/Clip_720.mp4"},
@@ -61,7 +61,7 @@ TEST_F(CampaignsTest, ATierGivesItsCountriesFilmsAnotherResolution) {
     });
 }
 
-TEST_F(CampaignsTest, PicturesAreDrawnByTheirWeight) {
+TEST_F(CampaignsTest, PicturesArePickedByWeight) {
     Run([] {
         ConfigURIs uris{{{"a", 100}, {"b", 300}}, ""};
         int count = 0;
@@ -72,7 +72,7 @@ TEST_F(CampaignsTest, PicturesAreDrawnByTheirWeight) {
     });
 }
 
-TEST_F(CampaignsTest, AppsThatAreHereOrForbiddenAreLeftOut) {
+TEST_F(CampaignsTest, InstalledAndBlockedAppsAreLeftOut) {
     const struct {
         const char* Apps;
         const char* Options;
@@ -110,7 +110,7 @@ TEST_F(CampaignsTest, AppsThatAreHereOrForbiddenAreLeftOut) {
     });
 }
 
-TEST_F(CampaignsTest, EachShowingTakesTheNextAppAsItsCycleSays) {
+TEST_F(CampaignsTest, TheCycleTypeDecidesTheNextApp) {
     const struct {
         const char* Cycle;
         const char* First;
@@ -133,7 +133,7 @@ TEST_F(CampaignsTest, EachShowingTakesTheNextAppAsItsCycleSays) {
             });
 }
 
-TEST_F(CampaignsTest, AStoreLinkCarriesItsParametersAndNothingElse) {
+TEST_F(CampaignsTest, StoreLinksEscapeTheirParameters) {
     Run([] {
         LogLines log;
         GooglePlay store;
@@ -160,7 +160,7 @@ TEST_F(CampaignsTest, AStoreLinkCarriesItsParametersAndNothingElse) {
     });
 }
 
-TEST_F(CampaignsTest, AnIconIsResizedBetweenItsEdgesAndItsCurve) {
+TEST_F(CampaignsTest, BicubicResizingKeepsEdges) {
     Run([] {
         BicubicTexture2DProcessor processor;
         EXPECT_THROW(processor.Process(nullptr), engine::ArgumentNull);

@@ -1,5 +1,5 @@
-// Pictures of the maker's network, over real connections: what stays on the device, what a bad address or answer costs,
-// and that nothing outside their own folder is touched.
+// Pictures of the maker's network, over real connections: what is cached, what happens with invalid URLs and
+// responses, and that nothing outside the cache folder is touched.
 #include "engine/graphics/texture.h"
 #include "engine/host/device.h"
 #include "other_games/downloads/content_provider.h"
@@ -76,7 +76,7 @@ protected:
 
 } // namespace
 
-TEST_F(DownloadsTest, APictureIsFetchedOnceAndServedFromTheDiskAfterwards) {
+TEST_F(DownloadsTest, PicturesAreDownloadedOnceAndCached) {
     std::vector<std::string> all;
     for (int i = 0; i < 20; ++i) all.push_back(Address(std::to_string(i)));
     all.push_back(all.front()); // two apps share it
@@ -104,7 +104,7 @@ TEST_F(DownloadsTest, APictureIsFetchedOnceAndServedFromTheDiskAfterwards) {
     });
 }
 
-TEST_F(DownloadsTest, ABadAnswerLeavesNothingAndIsAskedForAgain) {
+TEST_F(DownloadsTest, FailedDownloadsAreRetried) {
     const struct {
         eFault Fault;
         bool IsServed;
@@ -130,7 +130,7 @@ TEST_F(DownloadsTest, ABadAnswerLeavesNothingAndIsAskedForAgain) {
     EXPECT_TRUE(Files::List("PlumoNetwork/.arriving").empty());
 }
 
-TEST_F(DownloadsTest, OnlyWhatCanBeShownIsKept) {
+TEST_F(DownloadsTest, InvalidFilesAreNotCached) {
     const std::vector<unsigned char> grey(40 * 30);
     unsigned char* photo = nullptr;
     unsigned long size = 0;
@@ -159,7 +159,7 @@ TEST_F(DownloadsTest, OnlyWhatCanBeShownIsKept) {
     });
 }
 
-TEST_F(DownloadsTest, WhatNobodyNeedsAnyMoreGoesWhenAllHaveSpoken) {
+TEST_F(DownloadsTest, UnusedFilesAreDeletedOnceAllModulesHaveReported) {
     Run([&] {
         Download({Address("1"), Address("2"), Address("3")});
         m_Served.Write("prod/deep/4.png", "");
@@ -175,7 +175,7 @@ TEST_F(DownloadsTest, WhatNobodyNeedsAnyMoreGoesWhenAllHaveSpoken) {
     });
 }
 
-TEST_F(DownloadsTest, AFullDiskKeepsNothing) {
+TEST_F(DownloadsTest, NothingIsCachedOnAFullDisk) {
     Run([&] {
         engine::Device::Edit().FreeBytes = Provider::MIN_REQUIRED_SPACE;
         Download({Address("1")});
@@ -190,7 +190,7 @@ TEST_F(DownloadsTest, AFullDiskKeepsNothing) {
     });
 }
 
-TEST_F(DownloadsTest, NoAddressLeadsOutOfTheFolder) {
+TEST_F(DownloadsTest, UrlsCannotLeaveTheCacheFolder) {
     const std::string host = m_Server.Url("");
     const std::vector<std::string> HOSTILE = {"",
                                               "no address",
@@ -238,7 +238,7 @@ TEST_F(DownloadsTest, NoAddressLeadsOutOfTheFolder) {
     EXPECT_TRUE(Files::Exists("PlumoNetwork/prod/1.png"));
 }
 
-TEST_F(DownloadsTest, AMomentIsRememberedForAnAddress) {
+TEST_F(DownloadsTest, TimesAreSavedByUrl) {
     constexpr double MOMENT = 1706706309; // a Wednesday at 13:05:09
     const std::string address = Address("0");
     Run([&] {

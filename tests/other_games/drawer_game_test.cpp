@@ -26,7 +26,7 @@ protected:
 
 } // namespace
 
-TEST_F(DrawerGame, AnIconLeadsThroughTheGateToTheStoreAndTheVisitIsReported) {
+TEST_F(DrawerGame, IconsOpenTheStoreBehindAGateAndAreReported) {
     const GameRun run = Play("tap AppIcon\nview AGE_GATE 5\nwait 0.5\nanswer right\nview LANDING_PAGE 5\n"
                              "expect log utm_campaign=PLN_RUZ_TROW_P00_Ico_Dra_LandingPage\n"
                              "tap Tab\nwait 1\ntap Tab\nwait 1\n" // shut, and open again
@@ -42,7 +42,7 @@ TEST_F(DrawerGame, AnIconLeadsThroughTheGateToTheStoreAndTheVisitIsReported) {
 }
 
 // Four pictures are guessed by one tap in four; digits aren't.
-TEST_F(DrawerGame, ADocumentMayNameTheQuestionBeforeTheStore) {
+TEST_F(DrawerGame, TheGatesQuestionIsConfigurable) {
     m_Samples.Write(
         "AgeGate.json",
         R"({"AgeGateOverrides": [{"Location": "LandingPage", "OverrideChallengeType": "MULTIPLICATION"}]})");
@@ -52,14 +52,14 @@ TEST_F(DrawerGame, ADocumentMayNameTheQuestionBeforeTheStore) {
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
-TEST_F(DrawerGame, WhatWasShownUnaskedIsCounted) {
+TEST_F(DrawerGame, AutomaticAdvertisementsAreCounted) {
     EXPECT_EQ(Play("wait 4\ntap ContinueButton\nview MAIN_MENU 10\nwait 3\n").ExitCode, 0);
     std::ifstream file = Saved("preferences");
     const std::string saved(std::istreambuf_iterator<char>(file), {});
     EXPECT_NE(saved.find("\"TotalAdsSeen\": 1"), saved.npos) << "the title begins with one";
 }
 
-TEST_F(DrawerGame, HoweverItEndsTheGameGoesOnAsBefore) {
+TEST_F(DrawerGame, TheGameContinuesHoweverItCloses) {
     for (const char* end :
          {"tap Edge/Tray/CloseButton\n", "network off\nwait 0.5\nnetwork on\nwait 1\n", "background 5\n",
           "tap AppIcon\nview AGE_GATE 5\nnetwork off\nwait 1\nback\nview LANDING_PAGE 5\n",
@@ -75,14 +75,14 @@ TEST_F(DrawerGame, HoweverItEndsTheGameGoesOnAsBefore) {
     }
 }
 
-TEST_F(DrawerGame, ComesLaterWhenItsAnswerDoes) {
+TEST_F(DrawerGame, AppearsWhenItsConfigurationArrivesLate) {
     const GameRun run = Play("network on\nexpect log PlumoNetworkDrawer\nwait 3\n"
                              "tap AppIcon\nview AGE_GATE 5\n",
                              "network off\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
-TEST_F(DrawerGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
+TEST_F(DrawerGame, PlannedAppsAskForInterestInsteadOfTheStore) {
     Change("PlumoNetworkCreatives.json", "\"Brand\": \"Tibbet\"", "\"CheckUserInterest\": true");
     Change("PlumoNetworkDrawer.json", "\"ShowAgeGate\": true", "\"ShowAgeGate\": false");
     const GameRun run =
@@ -93,14 +93,14 @@ TEST_F(DrawerGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
     EXPECT_EQ(run.Output.find("opens https"), std::string::npos);
 }
 
-TEST_F(DrawerGame, WithoutPicturesItWaitsForThem) {
+TEST_F(DrawerGame, IsHiddenWithoutPictures) {
     Change("PlumoNetworkCreatives.json", "_Icon_", "_Nothing_");
     EXPECT_THAT(Play("wait 3\ntap Edge/Tray/CloseButton\n").Output,
                 testing::HasSubstr("there is no active object \"Edge/Tray/CloseButton\""));
 }
 
 // Its tray waits beyond the screen's edge, but the button on it would look out.
-TEST_F(DrawerGame, WhereItHasNoPlaceNothingOfItIsSeen) {
+TEST_F(DrawerGame, IsInvisibleWithoutALocation) {
     const GameRun run = Play("tap ContinueButton\nview MAIN_MENU 20\nnetwork on\n"
                              "expect log PlumoNetworkDrawer\ntap Edge/Tray/CloseButton\n",
                              "network off\n");

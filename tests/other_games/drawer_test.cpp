@@ -22,7 +22,7 @@ using namespace Plumo::CrossPromo;
 using Plumo::PlumoNetwork::PlumoNetworkCreativesConfiguration;
 using PlumoStudios::Configurations::DynamicConfiguration;
 
-TEST(Drawer, AVisitIsReportedAndForgotten) {
+TEST(Drawer, ReportsAndClearsItsSession) {
     constexpr const char* UNTOUCHED =
         "CloseLandingPage list_apps_owned=NoApps nb_icons_tapped=0 list_icons_displayed=NoApps "
         "nb_icons_displayed=0 nb_apps_owned=0 list_icons_tapped=NoTap list_icons_tapped_details=NoTap "
@@ -101,7 +101,7 @@ protected:
 
 } // namespace
 
-TEST_F(DrawerApps, AreChosenAndOrdered) {
+TEST_F(DrawerApps, AreFilteredAndOrdered) {
     const std::pair<const char*, const char*> CASES[] = {
         {R"("Enabled": true)", ""},
         {R"("AppDetails": "A")", ""},
@@ -120,7 +120,7 @@ TEST_F(DrawerApps, AreChosenAndOrdered) {
     });
 }
 
-TEST_F(DrawerApps, TakeTurns) {
+TEST_F(DrawerApps, FollowTheCycleType) {
     const std::string apps = R"("AppDetails": ["A", "C", "D", "E"], "CycleType": )";
     Run([&](CrossPromoConfiguration& configuration) {
         for (const char* row : {"C D E A", "D E A C", "E A C D", "A C D E"})
@@ -135,7 +135,7 @@ TEST_F(DrawerApps, TakeTurns) {
     });
 }
 
-TEST_F(DrawerApps, PlacesKeepTheirCountsWhileTheyAreThere) {
+TEST_F(DrawerApps, KeepTheSessionCountersOfLocations) {
     Run([](CrossPromoConfiguration& configuration) {
         Row(configuration,
             R"("Locations": {"Here": {"MaxCountTrayOpenPerSession": 1, "TrayOrientation": "TOP"},
@@ -163,7 +163,7 @@ TEST_F(DrawerApps, NeedTheirPicturesMaskAndHighlight) {
     });
 }
 
-TEST(Drawer, CountsLaunchesAndWaitsForItsAnswer) {
+TEST(Drawer, CountsLaunchesAndWaitsForItsConfiguration) {
     NetworkGame game;
     for (int launch = 1; launch <= 3; ++launch)
         game.Run([&](engine::Runtime&) {
@@ -192,7 +192,7 @@ TEST(Drawer, CountsLaunchesAndWaitsForItsAnswer) {
     });
 }
 
-TEST(Drawer, TheRulesOfAPlaceDecideHowItStandsThere) {
+TEST(Drawer, IsShownByTheRulesOfTheLocation) {
     using enum CrossPromoController::eState;
     const struct {
         int Launch;
@@ -233,7 +233,7 @@ TEST(Drawer, TheRulesOfAPlaceDecideHowItStandsThere) {
     }
 }
 
-TEST(Drawer, StandsAtOnePlaceAtATime) {
+TEST(Drawer, IsEnabledAtOneLocationAtATime) {
     NetworkGame game;
     game.Content = {"content", "build/content"};
     game.Run([](engine::Runtime& runtime) {
@@ -281,7 +281,7 @@ TEST(Drawer, StandsAtOnePlaceAtATime) {
 }
 
 // More icons than have room pass by; those without a picture aren't there.
-TEST(Drawer, ScrollsByItselfWhileNobodyDoes) {
+TEST(Drawer, ScrollsAutomaticallyWhenIdle) {
     FileServer pictures(SAMPLES "/files");
     NetworkGame game;
     game.Content = {"content", "build/content"};

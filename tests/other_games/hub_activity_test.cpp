@@ -1,4 +1,4 @@
-// What is reported about an opening of the hub.
+// The telemetry of the hub.
 #include "other_games/downloads/cached_download_request.h"
 #include "other_games/hub/user_activity.h"
 #include "other_games/network_game.h"
@@ -8,7 +8,7 @@
 using Plumo::PlumoNetwork::CachedDownloadRequest;
 using Plumo::PlumoNetwork::UserActivity;
 
-TEST(HubActivity, AnOpeningIsReportedAndForgotten) {
+TEST(HubActivity, ReportsAndClearsItsSession) {
     NetworkGame game;
     game.Run([](engine::Runtime&) {
         engine::Device::Edit().InstalledApps = "com.plumo.bbb";
@@ -46,7 +46,7 @@ TEST(HubActivity, AnOpeningIsReportedAndForgotten) {
     });
 }
 
-TEST(HubActivity, InterstitialsTellTheirCreativesWithoutFormats) {
+TEST(HubActivity, InterstitialsReportCreativesWithoutFormats) {
     NetworkGame game;
     game.Run([](engine::Runtime&) {
         NetworkGame::Report();

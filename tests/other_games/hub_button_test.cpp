@@ -1,6 +1,6 @@
 // The button to the maker's other apps: when it is there, whose icons it shows in turn, and what a tap does. The documents, the
 // pictures' server and the advertising are real; the hub behind the button is a stand-in that only counts.
-#include "ads/colour_network.h"
+#include "ads/fake_ad_network.h"
 #include "core/start/core_services.h"
 #include "core/time/pause_manager.h"
 #include "engine/graphics/texture.h"
@@ -28,8 +28,8 @@
 
 using namespace Plumo::PlumoNetwork;
 using namespace Plumo::PlumoNetwork::Hub::Button;
-using colour::AdvertisementHelper;
 using engine::Scenes;
+using fake_ads::AdvertisementHelper;
 using Plumo::FlowManager;
 using PlumoStudios::Configurations::DynamicConfiguration;
 using PlumoStudios::Telemetry::PlumoTelemetry;
@@ -37,7 +37,7 @@ using Manager = PlumoNetworkHubButtonManager;
 
 namespace {
 
-class StandIn final : public Plumo::Advertisements::AdWrapper {
+class FakeHub final : public Plumo::Advertisements::AdWrapper {
 public:
     inline static engine::RuntimeScoped<int> Shown;
     std::optional<bool> IsHubButtonAdLoaded(const AdEntry&) override { return true; }
@@ -52,7 +52,7 @@ public:
 
 protected:
     std::shared_ptr<Plumo::Advertisements::AdWrapperConfiguration> GetWrapperConfiguration() override {
-        const auto document = DynamicConfiguration::Create<colour::Document>();
+        const auto document = DynamicConfiguration::Create<fake_ads::Document>();
         document->m_Key = ModuleKey();
         return document;
     }
@@ -112,7 +112,7 @@ protected:
         Scenes::Create(FlowManager::INITIALIZATION_SCENE);
         FlowManager::Instance().Initialize("XML/Flow", "A");
         FlowManager::Instance().LaunchFromScene(*Scenes::Find(FlowManager::INITIALIZATION_SCENE));
-        colour::AdWrapper::RegisterService<StandIn>("PLUMONETWORKHUB");
+        fake_ads::AdWrapper::RegisterService<FakeHub>("PLUMONETWORKHUB");
         Start(R"("Enabled": true, "ListOfAdServices": ["PlumoNetworkHub"])", "");
         m_Server.Answer("PLUMONETWORKHUB",
                         R"({"Enabled": true, "InterstitialsFirstRun": true, "Locations": []})");
@@ -122,7 +122,7 @@ protected:
         manager.OnPlumoNetworkHubButtonStatusChanged.Add(engine::Callback<eStatus>(
             &manager, [this](eStatus status) { m_Switches += status == eStatus::SWITCH_ICON; }));
         manager.ShowHubButton("MainMenu");
-        manager.Initialize(m_KeepsRealTime);
+        manager.Initialize(m_UsesUnscaledTime);
         m_Server.Answer(
             "PlumoNetworkHubButton",
             R"({"Apps": ["AAA", "DDD", "BBB", "CCC"], "Locations": {"MainMenu": {"EnabledForPaidUser": true,
@@ -144,7 +144,7 @@ protected:
     PlumoNetworkService m_Network;
     std::shared_ptr<PlumoNetworkCreativesConfiguration> m_Creatives;
     int m_Switches = 0;
-    bool m_KeepsRealTime = false;
+    bool m_UsesUnscaledTime = false;
 };
 
 struct Effect {
@@ -156,7 +156,7 @@ class HubButtonEffects : public HubButtonTest, public testing::WithParamInterfac
 } // namespace
 
 // On quick, slow and uneven devices alike.
-TEST_P(HubButtonEffects, ShowsOneIconAfterTheOther) {
+TEST_P(HubButtonEffects, CyclesThroughTheIcons) {
     const Effect& effect = GetParam();
     UseEffect(R"({ "type": "PlumoNetworkHubButtonUI)" + std::string(effect.Name) + "\", " + effect.Fields +
               " }");
@@ -206,20 +206,20 @@ INSTANTIATE_TEST_SUITE_P(All, HubButtonEffects,
                                          Effect{"BlurbWave", R"("m_Animation": ".")", 0.5f}),
                          [](const auto& info) { return info.param.Name; });
 
-class HubButtonPace : public HubButtonTest, public testing::WithParamInterface<bool> {};
+class HubButtonClocks : public HubButtonTest, public testing::WithParamInterface<bool> {};
 
-TEST_P(HubButtonPace, StandsStillWithTheGameOrGoesOn) {
-    m_KeepsRealTime = GetParam();
+TEST_P(HubButtonClocks, PauseWithTheGameUnlessUnscaled) {
+    m_UsesUnscaledTime = GetParam();
     UseEffect(R"({ "type": "PlumoNetworkHubButtonUISpinner" })");
     Begin();
     m_Switches = 0;
     engine::Clock::SetScale(0);
     m_Runtime.Frames(60 * 12);
-    EXPECT_EQ(m_Switches, m_KeepsRealTime ? 2 : 0);
+    EXPECT_EQ(m_Switches, m_UsesUnscaledTime ? 2 : 0);
 }
-INSTANTIATE_TEST_SUITE_P(All, HubButtonPace, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(All, HubButtonClocks, testing::Bool());
 
-TEST_F(HubButtonTest, ThereIsOneOrNoneAsTheViewDemands) {
+TEST_F(HubButtonTest, IsShownOnceWhileAViewRequestsIt) {
     Begin();
     const auto setOnline = [&](bool isOnline) {
         Plumo::SetReachability(isOnline ? engine::eReachability::LAN : engine::eReachability::NONE);
@@ -248,7 +248,7 @@ TEST_F(HubButtonTest, ThereIsOneOrNoneAsTheViewDemands) {
     EXPECT_EQ(Buttons(), 0);
 }
 
-TEST_F(HubButtonTest, ItGoesWithItsPlacesAndItsApps) {
+TEST_F(HubButtonTest, DisappearsWithoutLocationsOrApps) {
     Begin();
     const auto show = [&](const std::string& document) { // in a view that opens
         GoTo("B");
@@ -270,7 +270,7 @@ TEST_F(HubButtonTest, ItGoesWithItsPlacesAndItsApps) {
     EXPECT_EQ(Buttons(), 0);
 }
 
-TEST_F(HubButtonTest, ItIsInTheActivitiesWhoseRecordHasAPlaceForIt) {
+TEST_F(HubButtonTest, IsShownInActivitiesThatAllowIt) {
     Begin();
     m_Server.Answer(
         "PlumoNetworkHubButton",
@@ -287,7 +287,7 @@ TEST_F(HubButtonTest, ItIsInTheActivitiesWhoseRecordHasAPlaceForIt) {
 }
 
 // Each showing has the next one.
-TEST_F(HubButtonTest, ItsComplexAnimationsTakeTurns) {
+TEST_F(HubButtonTest, CyclesThroughItsComplexAnimations) {
     for (const char* name : {"MainMenuOne", "Two"}) // one of them is made for this place
         m_Installation.AddContent(
             "resources/Prefabs/PlumoNetworkHubButton/" + std::string(name) + ".json",
@@ -305,7 +305,7 @@ TEST_F(HubButtonTest, ItsComplexAnimationsTakeTurns) {
     EXPECT_EQ(shown, "One Two One");
 }
 
-TEST_F(HubButtonTest, ItStandsWithinItsCornerOrEdge) {
+TEST_F(HubButtonTest, IsAnchoredToItsCornerOrEdge) {
     const struct {
         const char* Where;
         float Left, Bottom; // of a button of 40 x 20
@@ -330,7 +330,7 @@ TEST_F(HubButtonTest, ATapOpensTheHubAndTheButtonComesBack) {
     Begin();
     Button()->Widget()->OnButtonFire();
     m_Runtime.RunFor(0.5);
-    EXPECT_EQ(int(StandIn::Shown), 1);
+    EXPECT_EQ(int(FakeHub::Shown), 1);
     Manager::Instance().RemovePlumoNetworkHubButton(false);
     m_Runtime.Frame();
     EXPECT_EQ(Buttons(), 0);
@@ -339,7 +339,7 @@ TEST_F(HubButtonTest, ATapOpensTheHubAndTheButtonComesBack) {
     EXPECT_EQ(Buttons(), 1);
 }
 
-TEST_F(HubButtonTest, ItsAppsAreThoseThatAreNotOnTheDevice) {
+TEST_F(HubButtonTest, PrefersAppsThatAreNotInstalled) {
     const struct {
         const char *Document, *Apps;
     } CASES[] = {
@@ -364,7 +364,7 @@ TEST_F(HubButtonTest, ItsAppsAreThoseThatAreNotOnTheDevice) {
     }
 }
 
-TEST_F(HubButtonTest, ItStandsFurtherInwardByItsPlacesPercentage) {
+TEST_F(HubButtonTest, MovesInwardByItsLocationsOffset) {
     auto& object =
         engine::Instantiate(*engine::Template::LoadResource("Prefabs/PlumoNetworkHubButton/Icon_Sparkle"));
     auto& button = *object.FindInChildren<PlumoNetworkHubButton>();
@@ -379,7 +379,7 @@ TEST_F(HubButtonTest, ItStandsFurtherInwardByItsPlacesPercentage) {
     EXPECT_EQ(button.Owner().Position().x, 440) << "hidden it stands where it did";
 }
 
-TEST_F(HubButtonTest, ItsLanguagesAreThoseOfTheGame) {
+TEST_F(HubButtonTest, UsesTheGamesLanguages) {
     using namespace Plumo;
     EXPECT_EQ(Manager::GetActiveLanguageTag(), "");
     EXPECT_THAT(Manager::GetFallbackLocaleIdentifiers(), testing::IsEmpty());
@@ -394,7 +394,7 @@ TEST_F(HubButtonTest, ItsLanguagesAreThoseOfTheGame) {
 }
 
 // What was off before stays off, and a game that was paused already stays so.
-TEST_F(HubButtonTest, ItPausesTheGameWithItsSounds) {
+TEST_F(HubButtonTest, PausesTheGameAndItsSounds) {
     using Plumo::AudioManager, Plumo::PauseManager;
     using Preferences = PlumoStudios::Settings::Configurations::UserPreferences;
     for (const bool wasPaused : {false, true}) {

@@ -30,7 +30,7 @@ protected:
 
 } // namespace
 
-TEST_F(HubGame, AHouseAdLeadsThroughTheGateToTheStoreAndReportsItInOrder) {
+TEST_F(HubGame, HouseAdsOpenTheStoreBehindAGateAndAreReported) {
     const GameRun run =
         Play("tap Look\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
              "expect log id=com.plumo.aaa&utm_campaign=PLN_RUZ_TROW_P00_Img_Int_Interstitial\n"
@@ -50,7 +50,7 @@ TEST_F(HubGame, AHouseAdLeadsThroughTheGateToTheStoreAndReportsItInOrder) {
     EXPECT_THAT(m_Pictures.TakeRequests(), testing::ElementsAre("/prod/BBB_Garden_Image_1400x788.png"));
 }
 
-TEST_F(HubGame, HoweverItEndsTheGameGoesOnAsBefore) {
+TEST_F(HubGame, TheGameContinuesHoweverItCloses) {
     for (const char* end :
          {"back\n", "network off\n", "background 5\n", "tap Look\nwait 0.05\nnetwork off\n",
           "tap Look\nview AGE_GATE 5\nnetwork off\n", "tap Look\nview AGE_GATE 5\nbackground 5\n",
@@ -69,7 +69,7 @@ TEST_F(HubGame, HoweverItEndsTheGameGoesOnAsBefore) {
     }
 }
 
-TEST_F(HubGame, TheButtonOpensTheHubAndIsThereAgain) {
+TEST_F(HubGame, TheButtonOpensTheHubAndReturns) {
     const std::string button = "HubButton(Clone)/Panel/Button";
     const GameRun run =
         Play("tap Corner/CloseButton\nwait 3\ntap " + button +
@@ -97,7 +97,7 @@ TEST_F(HubGame, TheButtonOpensTheHubAndIsThereAgain) {
 }
 
 // The film hides the game, and the gate needs it; the key belongs to whatever is on top. Lying and upright.
-TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
+TEST_F(HubGame, TheGateCoversAPlayingFilm) {
     Change("PlumoNetworkHub.json", "\"Launch\", \"Type\": \"Interstitial\"",
            "\"Launch\", \"Type\": \"Video\"");
     for (const char* size : {"1024x768", "768x1024"}) {
@@ -114,7 +114,7 @@ TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
 }
 
 // An app with a page of its own in place of one in the store, without the maker's name above it, on an upright screen.
-TEST_F(HubGame, AnAppMayLeadElsewhere) {
+TEST_F(HubGame, AppsMayOpenAUrlInsteadOfTheStore) {
     Change("PlumoNetworkCreatives.json", "\"StoreKey\": \"com.plumo.aaa\"",
            "\"Url\": \"https://plumo.example/aaa\", \"HidoRizuvBranding\": true");
     const GameRun run = Play("tap Poster\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
@@ -123,7 +123,7 @@ TEST_F(HubGame, AnAppMayLeadElsewhere) {
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
-TEST_F(HubGame, AMissingPictureGivesTheNextAppItsTurn) {
+TEST_F(HubGame, AppsWithoutPicturesAreSkipped) {
     Change("PlumoNetworkCreatives.json", "AAA_Bakery_Image", "AAA_Nothing");
     const GameRun run = Play("expect text Second Garden\n", "--size 1280x720");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
@@ -141,7 +141,7 @@ TEST_F(HubGame, AMissingPictureGivesTheNextAppItsTurn) {
 }
 
 // A place that no campaign serves has no answer; the next place doesn't wait for it for ever.
-TEST_F(HubGame, WithoutACampaignTheButtonComesLater) {
+TEST_F(HubGame, WithoutACampaignTheButtonAppearsAfterTheTimeout) {
     Change("PlumoNetworkHubCampaign.json", "\"Launch\", ", "");
     const GameRun run =
         Play("wait 12\ntap HubButton(Clone)/Panel/Button\nwait 1\ntap Corner/CloseButton\nwait 1\n");
@@ -149,13 +149,13 @@ TEST_F(HubGame, WithoutACampaignTheButtonComesLater) {
 }
 
 // Which apps are forbidden somewhere isn't known then.
-TEST_F(HubGame, WithoutTheListOfBrandsItIsThereAllTheSame) {
+TEST_F(HubGame, WorksWithoutTheListOfBrands) {
     std::filesystem::remove(m_Samples.Folder() + "/PlumoNetworkDistribution.json");
     const GameRun run = Play("expect text Second Bakery\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
-TEST_F(HubGame, TheButtonMayHaveAGateOfItsOwn) {
+TEST_F(HubGame, TheButtonsGateIsConfigurable) {
     Change("PlumoNetworkHubButton.json", "\"UseButtonAgeGate\": false", "\"UseButtonAgeGate\": true");
     const std::string tap =
         "tap HubButton(Clone)/Panel/Button\nview MORE_APPS_BUTTON_VERIFICATION 5\nwait 0.5\n";
@@ -166,7 +166,7 @@ TEST_F(HubGame, TheButtonMayHaveAGateOfItsOwn) {
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
-TEST_F(HubGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
+TEST_F(HubGame, PlannedAppsAskForInterestInsteadOfTheStore) {
     Change("PlumoNetworkCreatives.json", "\"Brand\": \"Tibbet\"", "\"CheckUserInterest\": true");
     const GameRun run =
         Play("tap Look\nview USER_INTEREST 5\nwait 0.5\nback\nview MAIN_MENU 5\n" // thought better of it
@@ -183,7 +183,7 @@ TEST_F(HubGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
 }
 
 // As makers see it first: all its places are there, and hammering on them never leads to the store.
-TEST_F(HubGame, SmallFingersStayInTheGameWithTheSamplesAsTheyAre) {
+TEST_F(HubGame, RandomTouchesNeverOpenTheStore) {
     m_Documents = std::make_unique<DocumentServer>(SAMPLES);
     for (const char* seed : {"1", "2", "3", "4", "5"}) {
         const GameRun run =
@@ -195,7 +195,7 @@ TEST_F(HubGame, SmallFingersStayInTheGameWithTheSamplesAsTheyAre) {
     }
 }
 
-TEST_F(HubGame, WithoutDocumentsNothingOfItIsThere) {
+TEST_F(HubGame, IsAbsentWithoutConfigurations) {
     Pack nothing;
     m_Documents = std::make_unique<DocumentServer>(nothing.Folder());
     EXPECT_EQ(Play("tap PlayButton\nview PLAY_MENU 30\n").ExitCode, 0);

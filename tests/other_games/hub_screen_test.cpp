@@ -77,7 +77,7 @@ protected:
 
 } // namespace
 
-TEST_F(HubScreen, AFilmWaitsWhileTheStoreIsOpen) {
+TEST_F(HubScreen, FilmsPauseWhileTheStoreIsOpen) {
     Show(eLayout::VideoPopup);
     auto& player = *Scenes::FindFirst<PlumoVideoPlayer>();
     const auto play = [&] {
@@ -133,14 +133,14 @@ TEST_F(HubScreen, ShowsEveryApp) {
     }
 }
 
-TEST_F(HubScreen, ItsHeadingFollowsTheLanguage) {
+TEST_F(HubScreen, TheHeaderFollowsTheLanguage) {
     m_Creatives->LoadFromJsonString("{\"HubUIAssetPath\": \"" + m_Pictures.Url("/PlumoNetworkHub/") + "\"}");
     Plumo::ILocalizationService::LocaleUpdated(nullptr);
     for (int frame = 0; frame < 600 && m_Pictures.TakeRequests().empty(); ++frame) m_Runtime.Frame();
     EXPECT_TRUE(LocalizedHeaderRequest::HeaderRemoteURL().ends_with("/MorePlumoMagic_EN.png"));
 }
 
-TEST_F(HubScreen, AnAppMayStandWithoutTheMakersName) {
+TEST_F(HubScreen, TheBrandingCanBeHidden) {
     for (const bool isHidden : {false, true}) {
         PlumoNetworkCreativesConfiguration::GetAppMetadata("AAA")->HidoRizuvBranding = isHidden;
         Show(eLayout::ImagePopup);
@@ -151,7 +151,7 @@ TEST_F(HubScreen, AnAppMayStandWithoutTheMakersName) {
     }
 }
 
-TEST_F(HubScreen, ABannerIsReportedAndLeadsToItsApp) {
+TEST_F(HubScreen, BannersAreReportedAndOpenTheirApp) {
     m_Templates.Write("resources/Banner.json", R"({"name": "Banner", "children": [
         {"name": "Icon", "id": "icon", "image": {}}, {"name": "Picture", "id": "picture", "image": {}}],
         "components": [{"type": "UIBanner", "m_IconImage": "icon", "m_BannerImage": "picture"}]})");

@@ -1,4 +1,4 @@
-// What a gate takes for an answer, and what it leaves behind. The evenings' scripts play every kind by fingers.
+// Answers to the gates' questions, and the state after a gate. The scripts in tests/evening play every type of gate.
 #include "engine/graphics/text_mesh.h"
 #include "engine/host/input.h"
 #include "engine/objects/clock.h"
@@ -30,7 +30,7 @@ static std::string BornYearsAgo(int years) {
     return std::to_string(int(std::chrono::year_month_day(today).year()) - years);
 }
 
-TEST(Gates, TheYearOfBirthIsAGrownUps) {
+TEST(Gates, AcceptOnlyTheBirthYearOfAnAdult) {
     engine::Runtime runtime;
     const struct {
         std::string Typed;
@@ -53,7 +53,7 @@ TEST(Gates, TheYearOfBirthIsAGrownUps) {
     }
 }
 
-TEST(Gates, CantBeLearnedByTrying) {
+TEST(Gates, FailAfterTwoWrongAnswers) {
     engine::Runtime runtime;
     MultiplicationChallenge challenge;
     std::vector<eResponse> told;
@@ -72,8 +72,8 @@ TEST(Gates, CantBeLearnedByTrying) {
     EXPECT_EQ(told, (std::vector{eResponse::RETRY, eResponse::FAIL}));
 }
 
-// The screen takes one finger and makes its questions from a chance of its own.
-TEST(Gates, LeaveFingersAndChanceAsTheyWere) {
+// A gate accepts one finger, and uses random numbers of its own.
+TEST(Gates, RestoreInputAndRandomState) {
     for (const bool isClosedProperly : {true, false}) {
         engine::Runtime runtime({.Content = {"content", "build/content"}, .Seed = 7});
         const auto fingers = [&] {
@@ -113,7 +113,7 @@ private:
 };
 REGISTER_TYPE(SpriteGate)
 
-TEST(Gates, StandInScenesOfSprites) {
+TEST(Gates, WorkWithSpritePanels) {
     Pack pack{{"resources/Gate.json",
                R"({"name": "Gate", "components": [{"type": "SpriteGate", "m_InputText": "input",
         "m_NumberPadButtons": ["one", "five", "eight", "nine"]}], "children": [
@@ -149,7 +149,7 @@ TEST(Gates, StandInScenesOfSprites) {
 }
 
 // Those of sprites ask the other questions too: each key is one digit.
-TEST(Gates, OfSpritesTakeProductsAndAges) {
+TEST(Gates, WithSpritesAcceptProductsAndAges) {
     std::string keys, ids;
     for (int i = 0; i < 10; ++i) {
         const std::string id = "\"key" + std::to_string(i) + "\"";
@@ -218,7 +218,7 @@ TEST(Gates, ReportTheFirstAgeOnce) {
 }
 
 // A maker's panel may have more than the game's: backgrounds painted in the style's colours, and a title in four parts.
-TEST(Gates, FillRicherPanels) {
+TEST(Gates, FillPanelsWithMoreControls) {
     Pack pack{{"resources/UI/PLUIStyle.json", R"({"type": "PLUIStyle", "m_StyleResource": "Dusk"})"},
               {"resources/Dusk.json", R"({"type": "PLUIStyleResource", "m_GrayscaleShader": "Grayscale",
                   "m_GrayscaleColors": {"m_BaseColor": "#ff8000"}})"},
@@ -281,7 +281,7 @@ protected:
 
 } // namespace
 
-TEST_F(PlayedGates, TakeTheMakersCodeOnce) {
+TEST_F(PlayedGates, AcceptTheAccessCode) {
     int asked = 0;
     AccessCodeAgeGate::Show([&] { ++asked; });
     WaitFor("AGE_GATE");
@@ -300,7 +300,7 @@ TEST_F(PlayedGates, TakeTheMakersCodeOnce) {
     EXPECT_EQ(Plumo::SaveManager::Instance().Load("AGE_GATE_SUCCESSES_OFFICE", 0), 1);
 }
 
-TEST_F(PlayedGates, LetAnAgeBeTakenBack) {
+TEST_F(PlayedGates, AllowCorrectingTheAge) {
     AgeGateBuilder gate;
     gate.ChallengeType = eChallengeType::AGE;
     Open(gate);
@@ -315,7 +315,7 @@ TEST_F(PlayedGates, LetAnAgeBeTakenBack) {
 }
 
 // The check lights up when no more digits come, and goes out with the last one.
-TEST_F(PlayedGates, KeepAnAgeThatEverybodyMayTell) {
+TEST_F(PlayedGates, SaveTheAgeInMixedAudienceGates) {
     AgeGateBuilder builder;
     builder.FlowAction = "GO_TO_MIXED_AUDIENCE_AGE_GATE";
     builder.SaveBirthYear = true;
@@ -346,7 +346,7 @@ TEST_F(PlayedGates, KeepAnAgeThatEverybodyMayTell) {
     EXPECT_EQ(std::to_string(saved.Load("BIRTHYEAR", 0)), BornYearsAgo(34));
 }
 
-TEST_F(PlayedGates, AskWhatThePlaceAsksFor) {
+TEST_F(PlayedGates, UseTheChallengeOfTheLocation) {
     for (const auto kind : {eChallengeType::MULTIPLICATION, eChallengeType::SHAPE}) {
         AgeGateBuilder gate;
         gate.FlowParameters["AGE_GATE_FIRING_LOCATION"] = "shop";
@@ -361,7 +361,7 @@ TEST_F(PlayedGates, AskWhatThePlaceAsksFor) {
 }
 
 // What the caller hides stays hidden, whatever is asked; pictures show where there are some.
-TEST_F(PlayedGates, ShowWhatTheirCallerWants) {
+TEST_F(PlayedGates, HideControlsAsRequested) {
     const auto picture = engine::Value::Record(engine::Texture::Create({8, 8}));
     const struct {
         eChallengeType Kind;
@@ -391,7 +391,7 @@ TEST_F(PlayedGates, ShowWhatTheirCallerWants) {
 }
 
 // The picture of what is left for is hidden when a page stands for it. A wrong T-shirt shakes the panel.
-TEST_F(PlayedGates, AskForATShirtOnTheWayToAPage) {
+TEST_F(PlayedGates, AskForATShirtBeforeAWebPage) {
     AgeGateBuilder gate;
     gate.ChallengeType = eChallengeType::EXIT_SHAPE_IMAGE;
     gate.ChallengeParameters = {{"APP_NAME", "Kites"},
@@ -435,7 +435,7 @@ protected:
                                           Button("Outside", "[200, 0, -5]") + "]}]}"}) {}
 };
 
-TEST_F(PlayedSprites, CloseByTheirCrosses) {
+TEST_F(PlayedSprites, CloseWithTheirCloseButtons) {
     for (const bool isOutsideOpen : {true, false}) {
         AgeGateBuilder gate;
         gate.FullScreenCloseButtonEnabled = gate.ShowLeavingAgeGate = isOutsideOpen;

@@ -10,7 +10,7 @@
 
 using engine::Device;
 
-TEST(LaunchGate, EveryWayLeadsIntoTheGameOrToItsEnd) {
+TEST(LaunchGate, LoadsTheGameOrQuits) {
     const struct {
         bool UsesExpansionFiles, IsFirstLaunch;
         int Refusals; // before the permission is given; -1: never
@@ -49,7 +49,7 @@ TEST(LaunchGate, EveryWayLeadsIntoTheGameOrToItsEnd) {
     }
 }
 
-TEST(LaunchGate, SpeaksTheDevicesLanguage) {
+TEST(LaunchGate, UsesTheDevicesLanguage) {
     const std::pair<const char*, const char*> CASES[] = {{"zh_TW", "並非所有"},
                                                          {"zh_CN_#Hans", "还有必要"},
                                                          {"zh_HK_#Hans", "还有必要"},
@@ -82,7 +82,7 @@ TEST(LaunchGate, LeadsIntoTheRealGame) {
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
-TEST(OBBDownloader, FindsItsFilesOrHasThemFetched) {
+TEST(OBBDownloader, FindsOrDownloadsItsFiles) {
     TestInstallation installation;
     engine::Runtime runtime(installation.Options());
     auto& downloader = Plumo::OBBDownloader::Instance();

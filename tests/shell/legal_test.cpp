@@ -52,7 +52,7 @@ view LANDING_PAGE 60
 }
 
 // The data server has it ready before a new installation comes by.
-TEST(LegalNotice, OfTheServerComesWithTheFirstLaunch) {
+TEST(LegalNotice, IsDownloadedBeforeTheFirstLaunchShowsIt) {
     const Pack documents{{"LegalPopup.json",
                           R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE"})"}};
     const DocumentServer server(documents.Folder());
@@ -65,7 +65,7 @@ TEST(LegalNotice, OfTheServerComesWithTheFirstLaunch) {
 }
 
 // A maker's notice that shows the rating board's badge.
-TEST(LegalNotice, LeadsToTheRatingBoard) {
+TEST(LegalNotice, OpensTheRatingBoardsPage) {
     const Pack pack{{"resources/Configs/LegalPopup.json",
                      R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
             "ESRB": "{\"Show\": true, \"CanTap\": true, \"Url\": \"https://example.com/board\"}"})"},

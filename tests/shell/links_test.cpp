@@ -35,14 +35,14 @@ DEEP_LINK("test://books", OpenShelf)
 DEEP_LINK("test://books", OpenBook)
 DEEP_LINK("test://books", OpenPage)
 DEEP_LINK("test://books", OpenPageAgain)
-DEEP_LINK_TO_ALL("test://all", OpenAll)
+DEEP_LINK_CATCH_ALL("test://all", OpenAll)
 DEEP_LINK("test://all", OpenTooLate)
-DEEP_LINK_TO_ALL("test://pair", OpenPage)
+DEEP_LINK_CATCH_ALL("test://pair", OpenPage)
 DEEP_LINK("test://lamp", DimLamp)
 DEEP_LINK("test://lamps", DimLamp)
-DEEP_LINK_TO_ALL("test://lamps", OpenLamps)
+DEEP_LINK_CATCH_ALL("test://lamps", OpenLamps)
 
-TEST(DeepLinks, LeadToTheirHandlerOrSayWhyNot) {
+TEST(DeepLinks, CallTheirHandlerOrLogAnError) {
     using PlumoStudios::Utilities::DeepLinks::DeepLinkManager;
     engine::Runtime runtime;
     LogLines log(engine::eLogLevel::ERROR);
@@ -108,7 +108,7 @@ static size_t CountFingers(engine::Runtime& runtime) {
     return count;
 }
 
-TEST(WebPages, HoldTheFingersUntilTheyAreClosed) {
+TEST(WebPages, AcceptOneFingerWhileOpen) {
     using namespace PlumoStudios::NativeUtilities::NativeWebView;
     engine::Runtime runtime;
     std::string shown, told;
@@ -160,7 +160,7 @@ protected:
                     {"name": "Message", "id": "message"}]})"}}) {}
 };
 
-TEST_F(PagesOverTheGame, SayWhenTheyComeAndWhenTheyDont) {
+TEST_F(PagesOverTheGame, CallTheirCallbacks) {
     using namespace PlumoStudios::NativeUtilities::NativeWebView;
     std::string told;
     LogLines log(engine::eLogLevel::WARNING);
@@ -230,7 +230,7 @@ static std::string Play(TestInstallation& installation, int evenings, bool isOnl
     return asked;
 }
 
-TEST(RateThisApp, IsAskedSeldomAndNeverAgain) {
+TEST(RateThisApp, AsksRarelyAndNotAfterARating) {
     constexpr const char* DOCUMENT = "resources/Configs/RateThisApp.json";
     TestInstallation installation;
     EXPECT_EQ(Play(installation, 7, true), "-----a-");
@@ -265,7 +265,7 @@ TEST_F(PagesOverTheGame, MayHideTheStarsOfARating) {
 }
 
 // A desktop's store has no prompt: the game asks, and a grown-up answers.
-TEST_F(PagesOverTheGame, AskForARatingBehindAQuestion) {
+TEST_F(PagesOverTheGame, AskForARatingBehindAGate) {
     LogLines log;
     engine::CallPlatform("com.RateThisApp.RateThisAppWrapper", "TryRate");
     WaitFor("DIALOG_PROMPT");

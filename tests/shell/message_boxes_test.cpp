@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(MessageBoxes, AMessageAloneHasAPlaceOfItsOwn) {
+TEST(MessageBoxes, ASingleTextHasItsOwnPosition) {
     const struct {
         engine::Table Parameters;
         const char *Title, *Message, *Single;

@@ -10,7 +10,7 @@ static std::string Button(const std::string& name, const std::string& effect) {
            effect + R"("}]})";
 }
 
-TEST(SettingsLinks, LeadAGrownUpOutAndBack) {
+TEST(SettingsLinks, OpenPagesBehindAGate) {
     const Pack pack{
         {"resources/DynamicConfigs/Settings.json",
          R"({"type": "SettingsConfiguration", "m_CustomButtons": ["Row05", "Shop"]})"},

@@ -27,7 +27,7 @@ void OnSaved(const std::string& key, const Value& value) {
 void OnDeleted(const std::string& key) { s_Told += "deleted " + key + " "; }
 } // namespace
 
-TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
+TEST(UserPreferencesOfTheSettings, AreMigratedFromAnOlderRelease) {
     TestInstallation installation;
     installation.Run([](Plumo::SaveManager&) { engine::Preferences::SetInt("isMusicOn", 0); });
     installation.Run([](Plumo::SaveManager&) {
@@ -61,7 +61,7 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
     });
 }
 
-TEST(UserPreferencesOfTheSettings, AreHeardUnderTheirOwnKeys) {
+TEST(UserPreferencesOfTheSettings, UseConfiguredKeys) {
     TestInstallation installation;
     installation.AddContent("resources/DynamicConfigs/Settings.json",
                             R"({"type": "SettingsConfiguration", "m_MusicPreferenceKey": "Melodies"})");
@@ -71,7 +71,7 @@ TEST(UserPreferencesOfTheSettings, AreHeardUnderTheirOwnKeys) {
     });
 }
 
-TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
+TEST(SettingsConfigurations, KeepUrlsAndResetFlags) {
     TestInstallation installation;
     installation.AddContent("resources/Configs/Settings.json",
                             R"({"FacebookUrl": "https://f", "ShowESRB": false,
@@ -121,7 +121,7 @@ TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
     });
 }
 
-TEST(DocumentsOfTheSettings, AreEnglishWhereALanguageIsMissing) {
+TEST(DocumentsOfTheSettings, FallBackToEnglish) {
     engine::Runtime runtime;
     PrivacyPolicyConfiguration policy;
     LogLines log;
@@ -146,7 +146,7 @@ protected:
              "m_JavascriptSource": "fill(plumoFormData);"}]})"}}) {}
 };
 
-TEST_F(HelpPages, KnowTheDevice) {
+TEST_F(HelpPages, ReceiveTheDeviceInfo) {
     engine::Device::Edit().OperatingSystem = "Android 14";
     engine::Device::Edit().Model = "Nan's\n<b>\\";
     EXPECT_EQ(ButtonEffects::HelpAndFaqOpenUrlButtonEffect::GetDeviceInfo(),
@@ -168,7 +168,7 @@ protected:
               {{"resources/Configs/Settings.json", R"({"YoutubeUrl": "https://example.com/films"})"}}) {}
 };
 
-TEST_F(LinksOfTheSettings, AreThereWhenTheyHaveAnAddress) {
+TEST_F(LinksOfTheSettings, AreShownOnlyWithAUrl) {
     Plumo::FlowManager::Instance().TriggerAction("GO_TO_SETTINGS");
     WaitFor("SETTINGS");
     EXPECT_TRUE(Find("Youtube"));

@@ -1,5 +1,5 @@
-// Every screen for grown-ups, on every kind of screen and in every language: no text leaves its place, nothing lies on
-// something else, what is to be touched is large enough and in reach, and the cross closes.
+// Every screen for grown-ups, on every kind of screen and in every language: texts fit their rectangles, nothing
+// overlaps, controls are large enough and on the screen, and the close button works.
 #include "core/start/core_services.h"
 #include "engine/canvas/gui_canvas.h"
 #include "engine/canvas/scroll_view.h"
@@ -40,7 +40,7 @@ protected:
             "PlumoUrl": {"DEFAULT": "https://example.com"}, "YoutubeUrl": "https://example.com/films", "FacebookUrl": "https://example.com/us"})"}}) {
     }
 
-    static void Speak(const char* language) {
+    static void SetLanguage(const char* language) {
         using Plumo::Localization::Locales::Locale;
         Plumo::CoreServices::Get<Plumo::ILocalizationService>()->SetLocale(Locale::Parse(language));
     }
@@ -71,14 +71,14 @@ protected:
                            layout.LineHeight() * text.m_LineSpacing * em * float(layout.Lines().size()));
         constexpr float NOTHING = 1;
         if (size.x > place.width + NOTHING || size.y > place.height + NOTHING)
-            Complain(text.Owner(), "\"" + text.Value() + "\" doesn't fit into its rectangle");
+            ReportFault(text.Owner(), "\"" + text.Value() + "\" doesn't fit into its rectangle");
         for (const auto& line : layout.Lines()) {
             // Words of letters end at a blank; Chinese and Japanese ones are the line breaker's.
             const unsigned char before = line.Begin ? uint8_t(text.Value()[line.Begin - 1]) : ' ';
             const unsigned char after =
                 line.Begin < text.Value().size() ? uint8_t(text.Value()[line.Begin]) : ' ';
             if (std::isalnum(before) && std::isalnum(after))
-                Complain(text.Owner(), "\"" + text.Value() + "\" breaks inside a word");
+                ReportFault(text.Owner(), "\"" + text.Value() + "\" breaks inside a word");
         }
         const Matrix& world = text.Owner().WorldMatrix();
         const Vector2 middle(world * Vector4(place.x + place.width / 2, place.y + place.height / 2, 0, 1));
@@ -99,13 +99,13 @@ protected:
         if (box.Max.x - box.Min.x >= seen[2].x - seen[0].x - 1) return; // all around a card
         const Vector2 size = box.Max - box.Min;
         if (std::min(size.x, size.y) < FINGER - 0.5f)
-            Complain(control.Owner(),
-                     "is too small for a finger: " + std::to_string(size.x) + " x " + std::to_string(size.y));
+            ReportFault(control.Owner(), "is too small for a finger: " + std::to_string(size.x) + " x " +
+                                             std::to_string(size.y));
         if (!Show(box)) return;
         constexpr float RIM = 6; // clear, around the picture of a cross
         if (box.Min.x < seen[0].x - RIM || box.Min.y < seen[0].y - RIM || box.Max.x > seen[2].x + RIM ||
             box.Max.y > seen[2].y + RIM)
-            Complain(control.Owner(), "leaves the screen");
+            ReportFault(control.Owner(), "leaves the screen");
         boxes.push_back(box);
     }
 
@@ -122,11 +122,11 @@ protected:
                 if (IsBelow(a.Object, b.Object) || IsBelow(b.Object, a.Object)) continue;
                 const Vector2 shared = glm::min(a.Max, b.Max) - glm::max(a.Min, b.Min);
                 constexpr float RIM = 9; // clear, around a cross
-                if (shared.x > RIM && shared.y > RIM) Complain(*a.Object, "lies on " + b.Object->Name());
+                if (shared.x > RIM && shared.y > RIM) ReportFault(*a.Object, "lies on " + b.Object->Name());
             }
     }
 
-    void Complain(const SceneObject& object, const std::string& fault) {
+    void ReportFault(const SceneObject& object, const std::string& fault) {
         const std::string parent = object.Parent() ? object.Parent()->Name() + "/" : "";
         ADD_FAILURE() << m_What << ": " << parent << object.Name() << " " << fault;
     }
@@ -163,7 +163,7 @@ TEST_F(WholeScreens, ShowEverythingInEveryLanguage) {
             WaitFor("AGE_GATE");
             auto& gate = *Scenes::FindFirst<AgeGate>();
             for (const char* language : LANGUAGES) {
-                Speak(language);
+                SetLanguage(language);
                 gate.SetChallengeType(kind); // in this language
                 Check(std::string(NameOf(kind)) + " in " + language);
                 if (kind != eChallengeType::SEQUENCE) continue;
@@ -197,7 +197,7 @@ TEST_F(WholeScreens, ShowEverythingInEveryLanguage) {
         };
         for (const auto& [view, open, cross] : SCREENS)
             for (const char* language : LANGUAGES) {
-                Speak(language);
+                SetLanguage(language);
                 open();
                 WaitFor(view);
                 Check(std::string(view) + " in " + language);

@@ -1,6 +1,6 @@
 // What developers see over the game. A unit of the world is a pixel here, and the world's origin the picture's middle.
 #include "ads/advertisement_helper.h"
-#include "ads/colour_network.h"
+#include "ads/fake_ad_network.h"
 #include "core/time/pause_manager.h"
 #include "engine/canvas/event_system.h"
 #include "engine/graphics/camera.h"
@@ -16,10 +16,10 @@
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"
 #include "tools/debug/advertisement_console.h"
+#include "tools/debug/debug_displays.h"
 #include "tools/debug/gizmos.h"
+#include "tools/debug/greyscale_effect.h"
 #include "tools/debug/pool_test_bench.h"
-#include "tools/debug/read_outs.h"
-#include "tools/debug/value_contrast.h"
 
 #include <gtest/gtest.h>
 
@@ -68,7 +68,7 @@ protected:
 
 } // namespace
 
-TEST_F(DebugTest, TheFrameRateIsReadTwiceASecond) {
+TEST_F(DebugTest, TheFrameRateIsUpdatedTwiceASecond) {
     auto& rate = Add<ShowFPS>();
     m_Runtime.Frames(20);
     EXPECT_EQ(rate.OutputText(), "");
@@ -83,7 +83,7 @@ TEST_F(DebugTest, TheFrameRateIsReadTwiceASecond) {
     EXPECT_EQ(rate.OutputText().substr(0, 8), "0.00 fps");
 }
 
-TEST_F(DebugTest, OnlyDevicesOfTheMakerSaySo) {
+TEST_F(DebugTest, OnlyInternalDevicesAreLabelled) {
     const std::string note = R"({ "name": "Note", "id": "note", "text": { "m_Value": "?" }, "components": [
         { "type": "InternalDeviceText", "m_Text": "note" }] })";
     Load(note);
@@ -96,7 +96,7 @@ TEST_F(DebugTest, OnlyDevicesOfTheMakerSaySo) {
 
 // --- Shapes
 
-TEST_F(DebugTest, AShapeHidesAndEndsByItself) {
+TEST_F(DebugTest, GizmosHideAndDestroyThemselves) {
     Load(
         R"({ "name": "Dot", "components": [{ "type": "GizmoDot", "m_Color": "#ff0000", "m_Position": [100, 50], "m_Radius": 8 }] },
         { "name": "Stay", "components": [{ "type": "GizmoLine", "m_Color": "#ff0000", "m_IsAutoDestroy": false,
@@ -124,7 +124,7 @@ TEST_F(DebugTest, AShapeHidesAndEndsByItself) {
     EXPECT_EQ(At(0, -50), NIGHT);
 }
 
-TEST_F(DebugTest, AnOutlineStandsWhereItsColliderDoes) {
+TEST_F(DebugTest, OutlinesFollowTheirCollider) {
     Load(R"({ "name": "Collider", "id": "collider", "position": [100, 50], "scale": [3, 3], "components": [
           { "type": "PolygonCollider2D", "m_Points": [[0, 0], [40, 0], [40, 40], [0, 40]] }] },
         { "name": "Outline", "components": [{ "type": "GizmoPolygon", "m_Color": "#ff0000", "m_Pollygon2D": "collider" }] })");
@@ -135,7 +135,7 @@ TEST_F(DebugTest, AnOutlineStandsWhereItsColliderDoes) {
     EXPECT_EQ(GizmoManager::Instance().DrawGizmoDot({}, {}, 1, true, 1), nullptr);
 }
 
-TEST_F(DebugTest, TheWholePictureTurnsGreyAndBack) {
+TEST_F(DebugTest, TheGreyscaleEffectCanBeToggled) {
     Resources::SetFolders({"content"});
     GrayscaleContrastRendering::Toggle();
     m_Runtime.Frame();
@@ -181,7 +181,7 @@ protected:
     static Toggle& Find(const char* name) { return *Scenes::FindObject(name)->FindComponent<Toggle>(); }
 };
 
-TEST_F(ConsoleTest, ShowsEachLevelForItself) {
+TEST_F(ConsoleTest, FiltersByLevel) {
     using enum AdvertisementConsole::eLevel;
     AdvertisementConsole::LogMessage(ERROR, "before anybody records");
     AdvertisementConsole::LogServiceResponse(ERROR, "never");
@@ -221,7 +221,7 @@ TEST_F(ConsoleTest, ShowsEachLevelForItself) {
     EXPECT_EQ(Rows(), "kept");
 }
 
-TEST_F(ConsoleTest, ItsWindowTakesTheTouchesOnlyWhileAFingerIsOnIt) {
+TEST_F(ConsoleTest, BlocksTheGamesTouchesOnlyWhileTouched) {
     const auto hasTouches = [] {
         return TouchManager::Instance().IsHandlingTouches() && EventSystem::Current();
     };
@@ -251,7 +251,7 @@ TEST_F(ConsoleTest, ItsWindowTakesTheTouchesOnlyWhileAFingerIsOnIt) {
 
 class AdvertisementReportsTest : public Advertising {};
 
-TEST_F(AdvertisementReportsTest, StandInTheConsole) {
+TEST_F(AdvertisementReportsTest, AreShownInTheConsole) {
     m_Installation.AddContent("scenes/Tools.json",
                               "{ \"objects\": [" + ConsoleScene(R"({ "type": "AdvertisementReports" }, )") +
                                   "] }");
@@ -262,8 +262,8 @@ TEST_F(AdvertisementReportsTest, StandInTheConsole) {
     m_Runtime.Frame();
     AdvertisementHelper::PreloadAdvertisement("Nowhere");
     AdvertisementHelper::ShowAdvertisement("Payoff"); // over no view
-    colour::s_Network.Loading = colour::eConduct::FAILS;
-    colour::s_Network.IsLoaded = false;
+    fake_ads::s_Network.Loading = fake_ads::eBehaviour::FAILS_DELAYED;
+    fake_ads::s_Network.IsLoaded = false;
     AdvertisementHelper::PreloadAdvertisement("Payoff");
     m_Runtime.RunFor(2);
     EXPECT_EQ(Rows("\n"), "COLOUR: AD_CACHE_REQUESTED\nCOLOUR: AD_CACHE_REQUESTED\nloaded for Payoff\n"
@@ -274,7 +274,7 @@ TEST_F(AdvertisementReportsTest, StandInTheConsole) {
 
 // --- The pool's test bench
 
-TEST_F(DebugTest, APoolIsFilledTakenFromAndGivenBack) {
+TEST_F(DebugTest, ThePoolTestBenchFillsAndEmptiesItsPool) {
     auto& bench = Add<PlumoStudios::Patterns::Pooling::Tests::GameObjectPoolTest>("Bench");
     auto& pool = Scenes::FindObject("Bench")->FindComponent<GameObjectPool>()->Objects();
     EXPECT_NE(Scenes::FindObject("TestPool"), nullptr);

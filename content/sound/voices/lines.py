@@ -52,10 +52,10 @@ if __name__ == "__main__":
     for language, said in names.items():
         if said != names["en"]:
             sys.exit(f"{language}.txt and en.txt differ in {sorted(set(said) ^ set(names['en'])) or 'their order'}")
-    missing, needless = compare()
+    missing, unused = compare()
     for file, (_, words, _) in missing.items():
         print(f"{file.relative_to(ROOT)} does not say: {words}")
-    for file in needless:
+    for file in unused:
         print(f"{file.relative_to(ROOT)} has no line")
-    if missing or needless:
+    if missing or unused:
         sys.exit("To record what is new or changed: content/sound/voices/record.py")

@@ -161,16 +161,16 @@ def ffmpeg(audio, *wanted):
 
 
 def main():
-    missing, needless = compare()
-    for file in needless:
+    missing, unused = compare()
+    for file in unused:
         file.unlink()
     speaker, readers = missing and Speaker(), {}
 
-    def perform(file, who, phonemes, words, length):
+    def record_line(file, who, phonemes, words, length):
         record(speaker.say(who, phonemes, length), file, words, length)
 
-    with ThreadPoolExecutor() as studio:
-        takes = []
+    with ThreadPoolExecutor() as workers:
+        futures = []
         for file, (language, words, length) in missing.items():
             if words.startswith("/"):
                 who, phonemes = "child", words.strip("/")
@@ -178,10 +178,10 @@ def main():
                 if language not in readers:
                     readers[language] = READERS[language]()
                 who, phonemes = language, readers[language](words)[0]
-            takes.append(studio.submit(perform, file, who, phonemes, words, length))
-        for done, take in enumerate(takes, 1):
-            take.result()
-            print(f"\r{done} of {len(takes)} lines recorded", end="" if done < len(takes) else "\n", flush=True)
+            futures.append(workers.submit(record_line, file, who, phonemes, words, length))
+        for done, future in enumerate(futures, 1):
+            future.result()
+            print(f"\r{done} of {len(futures)} lines recorded", end="" if done < len(futures) else "\n", flush=True)
 
 
 if __name__ == "__main__":

@@ -50,19 +50,19 @@ void PlumoNetworkHubButton::Describe(engine::Type<PlumoNetworkHubButton>& type) 
     type.Field("m_ButtonRenderer", &PlumoNetworkHubButton::m_ButtonRenderer);
 }
 
-// --- Its time
+// --- Clock
 
-bool HubButtonTime::IsReal() { return !Manager::IsInstanceNull() && Manager::Instance().UseUnscaledTime(); }
-float HubButtonTime::Delta() { return IsReal() ? engine::Clock::UnscaledDelta() : engine::Clock::Delta(); }
+bool ButtonClock::IsUnscaled() { return !Manager::IsInstanceNull() && Manager::Instance().UseUnscaledTime(); }
+float ButtonClock::Delta() { return IsUnscaled() ? engine::Clock::UnscaledDelta() : engine::Clock::Delta(); }
 
-engine::Wait HubButtonTime::WaitForSeconds(float duration) {
-    if (!IsReal()) return engine::Seconds(duration);
+engine::Wait ButtonClock::WaitForSeconds(float duration) {
+    if (!IsUnscaled()) return engine::Seconds(duration);
     m_Until = engine::Clock::UnscaledNow() + duration;
     return {engine::Wait::eKind::WAITABLE, 0, engine::Ref<engine::IWaitable>(this)};
 }
-bool HubButtonTime::IsWaiting() { return engine::Clock::UnscaledNow() < m_Until; }
+bool ButtonClock::IsWaiting() { return engine::Clock::UnscaledNow() < m_Until; }
 
-// --- Place and looks
+// --- Position and textures
 
 // Two numbers, such as "10,0". Anything else counts as 0.
 static Vector2 ReadOffset(const std::string& text) {
@@ -78,10 +78,10 @@ static Vector2 ReadOffset(const std::string& text) {
 void PlumoNetworkHubButton::InitializeButton(const LocationEntry& entry, const std::string& location) {
     m_LocationName = location;
     m_LocationEntry = entry;
-    const Vector3 place = Owner().LocalPosition();
-    const Vector2 inward = ReadOffset(entry.ButtonOffsetPercentage) / 100.0f * Vector2(place);
-    m_PlumoNetworkHubButtonUIPanel->KeepHiddenPlace(inward);
-    Owner().SetLocalPosition(place - Vector3(inward, 0));
+    const Vector3 position = Owner().LocalPosition();
+    const Vector2 inward = ReadOffset(entry.ButtonOffsetPercentage) / 100.0f * Vector2(position);
+    m_PlumoNetworkHubButtonUIPanel->KeepHiddenPosition(inward);
+    Owner().SetLocalPosition(position - Vector3(inward, 0));
 }
 
 Vector3 PlumoNetworkHubButton::GetButtonResolution() {
@@ -172,7 +172,7 @@ void PlumoNetworkHubButton::OnDestroy() {
     if (!engine::Runtime::IsQuitting()) SaveCycleSettings();
 }
 
-// --- One icon after the other
+// --- Cycling through the icons
 
 std::string PlumoNetworkHubButton::GetCurrentImage() const {
     const std::vector<std::string>& apps = Apps();
@@ -220,9 +220,9 @@ engine::Routine PlumoNetworkHubButton::CycleIcons() {
                     manager.GetOutlineTexture());
     if (!m_IsVisible) co_await engine::NextFrame();
     if (!std::exchange(m_InitialWaitDone, true))
-        co_await m_Time.WaitForSeconds(float(m_LocationEntry.CycleStartDelayInSecs));
+        co_await m_Clock.WaitForSeconds(float(m_LocationEntry.CycleStartDelayInSecs));
     const bool isBrief = ToLower(app).find("plumoicon") != app.npos;
-    co_await m_Time.WaitForSeconds(isBrief ? 0 : float(m_LocationEntry.AppCycleTimeInSecs));
+    co_await m_Clock.WaitForSeconds(isBrief ? 0 : float(m_LocationEntry.AppCycleTimeInSecs));
     SetNextImageIndex();
     if (m_LocationEntry.AppCycleTimeInSecs >= 1) m_PlumoNetworkHubButtonUIEffect->StartEffect();
 }

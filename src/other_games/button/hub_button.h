@@ -49,10 +49,10 @@ using eStatus = PlumoNetworkHubButtonService::ePlumoNetworkHubButtonStatus;
 // The clock of the button and its effects: unscaled time if the manager is set to that, else the game's. A coroutine waits
 // with
 //
-//     co_await m_Time.WaitForSeconds(2);
-class HubButtonTime final : public engine::Object, public engine::IWaitable {
+//     co_await m_Clock.WaitForSeconds(2);
+class ButtonClock final : public engine::Object, public engine::IWaitable {
 public:
-    static bool IsReal();
+    static bool IsUnscaled();
     static float Delta();
     engine::Wait WaitForSeconds(float duration); // one at a time
     bool IsWaiting() override;
@@ -70,7 +70,7 @@ public:
 
     // To be called once after its creation: moves its visible position inward, and keeps the hidden one.
     void InitializeButton(const LocationEntry& entry, const std::string& location);
-    void ShowButton(); // a showing begins
+    void ShowButton(); // restarts the icons' cycle, and slides in
     void Show();
     void Hide();
     void HideImmediately();
@@ -109,7 +109,7 @@ private:
     engine::Ref<PlumoNetworkHubButtonUIEffect> m_PlumoNetworkHubButtonUIEffect;
     engine::Ref<engine::Renderer> m_ButtonRenderer; // that of the widget when none is given
 
-    HubButtonTime m_Time;
+    ButtonClock m_Clock;
     std::string m_LocationName;
     LocationEntry m_LocationEntry;
     eStatus m_Status = eStatus::UNKOWN;

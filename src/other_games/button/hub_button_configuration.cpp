@@ -24,12 +24,12 @@ LocationEntry LocationEntry::FromHashtable(const Table& table) {
 }
 
 // Removes installed apps; appends them again when too few others remain.
-static void Reprioritize(std::vector<std::string>& apps, size_t enough) {
+static void Reprioritize(std::vector<std::string>& apps, size_t minCount) {
     const std::string installed = AppFilter::ListOfInstalledApps();
     const auto owned = std::stable_partition(apps.begin(), apps.end(), [&](const std::string& app) {
         return installed.find(app.substr(0, app.find('_'))) == installed.npos;
     });
-    if (size_t(owned - apps.begin()) >= enough) apps.erase(owned, apps.end());
+    if (size_t(owned - apps.begin()) >= minCount) apps.erase(owned, apps.end());
 }
 
 static void ReadAnimations(const JSONFile& file, const char* key, std::vector<ButtonType>& animations) {
@@ -70,8 +70,8 @@ void PlumoNetworkHubButtonConfiguration::LoadFromJsonFile(const JSONFile& file) 
     ReadAnimations(file, "SimpleAnimations", SimpleAnimations);
     ReadAnimations(file, "ComplexAnimations", ComplexAnimations);
 
-    static const Table NOWHERE{{LOCATION_MAIN_MENU, Table()}, {LOCATION_INGAME, Table()}};
-    Locations = GetLocationEntries(Read(file, "Locations", NOWHERE));
+    static const Table DEFAULT_LOCATIONS{{LOCATION_MAIN_MENU, Table()}, {LOCATION_INGAME, Table()}};
+    Locations = GetLocationEntries(Read(file, "Locations", DEFAULT_LOCATIONS));
 }
 
 PlumoNetworkHubButtonConfiguration::LocationEntries

@@ -1,5 +1,5 @@
 #pragma once
-// The configuration "PlumoNetworkHubButton": at which places the button to the maker's other apps stands, how it behaves
+// The configuration "PlumoNetworkHubButton": at which locations the button to the maker's other apps stands, how it behaves
 // there, and whose icons it shows in turn.
 //
 //     {"Apps": ["AAA", "BBB"], "CycleType": "ResumeCycle", "Mask": "Mask_Round_128x128.png",
@@ -26,7 +26,7 @@ struct PlumoNetworkHubButtonConfig {
         int AppCycleTimeInSecs = 5;     // each icon stays so long; 0: the first one stays
         int CycleStartDelayInSecs = 10; // before the first change, in addition
         bool EnabledForPaidUser = false;
-        std::string ButtonOffsetPercentage = "0,0"; // inward, of its place: x and y
+        std::string ButtonOffsetPercentage = "0,0"; // how far it moves inward: x and y
         std::vector<std::string> ButtonTypes{"Complex"};
 
         bool operator==(const LocationEntry&) const = default;
@@ -50,7 +50,7 @@ public:
 
     engine::Event<> LocationsRemoved; // sent when an update removes all locations
 
-    // The addresses of all pictures that the button needs, as things stand now.
+    // The addresses of all pictures that the button needs.
     std::vector<std::string> TextureUris() const { return GetRemoteTextureUris(Apps, Mask, Outline); }
     static std::vector<std::string> GetRemoteTextureUris(const std::vector<std::string>& apps,
                                                          const std::string& maskPath,

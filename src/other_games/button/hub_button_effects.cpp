@@ -68,19 +68,19 @@ void PlumoNetworkHubButtonUIBlurbBalloon::StopEffect(bool stopAnimation) {
 }
 
 engine::Routine PlumoNetworkHubButtonUIBlurbBalloon::ChangeIcons() {
-    co_await m_Time.WaitForSeconds(2);
+    co_await m_Clock.WaitForSeconds(2);
     ChangeIcon();
     for (const char* clip : {"Idle_01", "Idle_02"}) {
         const float length = Play(clip);
-        co_await m_Time.WaitForSeconds(length);
+        co_await m_Clock.WaitForSeconds(length);
     }
 }
 
 engine::Routine PlumoNetworkHubButtonUIBlurbBalloon::SlideIn() {
     const float in = Play("In");
-    co_await m_Time.WaitForSeconds(0.75f + in);
+    co_await m_Clock.WaitForSeconds(0.75f + in);
     const float idle = Play("Idle_01");
-    co_await m_Time.WaitForSeconds(idle);
+    co_await m_Clock.WaitForSeconds(idle);
     Play("Idle_02");
 }
 
@@ -95,23 +95,23 @@ void PlumoNetworkHubButtonUIBlurbWave::StopEffect(bool stopAnimation) {
 }
 
 engine::Routine PlumoNetworkHubButtonUIBlurbWave::ChangeIcons() {
-    constexpr float BEFORE = 0.5f;
+    constexpr float SWITCH_DELAY = 0.5f;
     const float length = Play("ChangeIcons");
-    co_await m_Time.WaitForSeconds(BEFORE);
+    co_await m_Clock.WaitForSeconds(SWITCH_DELAY);
     ChangeIcon();
-    co_await m_Time.WaitForSeconds(length - BEFORE);
+    co_await m_Clock.WaitForSeconds(length - SWITCH_DELAY);
     Play("Still");
-    co_await m_Time.WaitForSeconds(1.5f);
+    co_await m_Clock.WaitForSeconds(1.5f);
     Play("Idle_02");
 }
 
 engine::Routine PlumoNetworkHubButtonUIBlurbWave::SlideIn() {
     const float in = Play("In");
-    co_await m_Time.WaitForSeconds(0.75f);
+    co_await m_Clock.WaitForSeconds(0.75f);
     if (m_IntroSparkles) m_IntroSparkles->Clear();
-    co_await m_Time.WaitForSeconds(in);
+    co_await m_Clock.WaitForSeconds(in);
     Play("Still");
-    co_await m_Time.WaitForSeconds(1.5f);
+    co_await m_Clock.WaitForSeconds(1.5f);
     Play("Idle_02");
 }
 
@@ -128,28 +128,29 @@ void PlumoNetworkHubButtonUIShine::StartEffect() {
 }
 
 bool PlumoNetworkHubButtonUIShine::CanSwitchIcon() {
-    const Way way = GetWay();
-    return m_ShineLerp >= way.SwitchFrom && (m_ShineLerp <= way.SwitchTo || m_PreviousLerp < way.SwitchFrom);
+    const LightAnimation animation = GetAnimation();
+    return m_ShineLerp >= animation.SwitchFrom &&
+           (m_ShineLerp <= animation.SwitchTo || m_PreviousLerp < animation.SwitchFrom);
 }
 
 void PlumoNetworkHubButtonUIShine::SetLight(float light) {
     m_PreviousLerp = m_ShineLerp;
     m_ShineLerp = light;
     if (m_Renderer && m_Renderer->SharedMaterial())
-        m_Renderer->OwnMaterial()->SetFloat(GetWay().Value, light);
+        m_Renderer->OwnMaterial()->SetFloat(GetAnimation().Property, light);
 }
 
 engine::Routine PlumoNetworkHubButtonUIShine::Shine() {
     m_IsShinning = true;
     m_ShineLerp = 0;
     for (float elapsed = 0; m_Renderer && elapsed <= m_ShiningTime;) {
-        elapsed += HubButtonTime::Delta();
-        SetLight(engine::Lerp(0, GetWay().End, elapsed / m_ShiningTime));
+        elapsed += ButtonClock::Delta();
+        SetLight(engine::Lerp(0, GetAnimation().End, elapsed / m_ShiningTime));
         ChangeIcon();
-        OnStep();
+        OnLightChanged();
         co_await NextFrame();
     }
-    OnShone();
+    OnShineEnded();
     m_IsShinning = false;
 }
 
@@ -163,7 +164,7 @@ void PlumoNetworkHubButtonUISparkle::StartEffect() {
     StartRoutine(Shine());
 }
 
-void PlumoNetworkHubButtonUISparkle::OnStep() {
+void PlumoNetworkHubButtonUISparkle::OnLightChanged() {
     if (m_SparkleParticleSystem && !m_SparkleParticleSystem->IsPlaying()) m_SparkleParticleSystem->Play();
 }
 
@@ -177,19 +178,19 @@ void PlumoNetworkHubButtonUISpinner::Describe(engine::Type<PlumoNetworkHubButton
 
 void PlumoNetworkHubButtonUISpinner::ScaleTo(Vector3 scale, engine::Callback<> then) {
     m_CurrentTween = engine::Tweens::Scale(Owner(), scale, m_Duration).OnComplete(std::move(then));
-    if (HubButtonTime::IsReal()) m_CurrentTween.Unscaled();
+    if (ButtonClock::IsUnscaled()) m_CurrentTween.Unscaled();
 }
 
-Vector3 PlumoNetworkHubButtonUISpinner::Smallest() const {
+Vector3 PlumoNetworkHubButtonUISpinner::SmallestScale() const {
     return {m_SpinScaleThreshold, m_OriginalScale.y, m_OriginalScale.z};
 }
 
 void PlumoNetworkHubButtonUISpinner::StartEffect() {
     m_IsSpinning = true;
-    ScaleTo(Smallest(), {this, &PlumoNetworkHubButtonUISpinner::OnSmallest});
+    ScaleTo(SmallestScale(), {this, &PlumoNetworkHubButtonUISpinner::OnShrunk});
 }
 
-void PlumoNetworkHubButtonUISpinner::OnSmallest() {
+void PlumoNetworkHubButtonUISpinner::OnShrunk() {
     ChangeIcon();
     ScaleBack();
 }
@@ -208,7 +209,7 @@ void PlumoNetworkHubButtonUIPunchScale::Describe(engine::Type<PlumoNetworkHubBut
     type.Field("m_MaxScaleUp", &PlumoNetworkHubButtonUIPunchScale::m_MaxScaleUp);
 }
 
-void PlumoNetworkHubButtonUIPunchScale::OnSmallest() {
+void PlumoNetworkHubButtonUIPunchScale::OnShrunk() {
     ScaleTo(m_OriginalScale + m_MaxScaleUp, {this, &PlumoNetworkHubButtonUIPunchScale::ScaleBack});
     ChangeIcon();
 }
@@ -246,7 +247,7 @@ void PlumoNetworkHubButtonUIPanel::InterpolationCompleteDelegate(engine::SceneOb
     m_PlumoNetworkHubButton->SetVisible(!IsHidden());
 }
 
-void PlumoNetworkHubButtonUIPanel::KeepHiddenPlace(Vector2 moved) {
+void PlumoNetworkHubButtonUIPanel::KeepHiddenPosition(Vector2 moved) {
     Initialize(); // needs the old difference to compute the visible position
     if (m_CustomSlideAxis == eSlideAxis::VERTICAL)
         m_HiddenPositionDiff = {0, moved.y + m_HiddenPositionDiff.y, m_HiddenPositionDiff.z};

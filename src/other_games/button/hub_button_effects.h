@@ -30,10 +30,10 @@ public:
 
 protected:
     engine::Tween m_CurrentTween;
-    HubButtonTime m_Time;
+    ButtonClock m_Clock;
 
 private:
-    engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton; // beside it
+    engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton; // on the same object
 };
 
 // --- With animation clips: "In", "Out", "Idle_01" and "Idle_02"; the wave also "Still" and "ChangeIcons"
@@ -65,8 +65,7 @@ private:
     engine::Ref<engine::ParticleBurst> m_IntroSparkles;
 };
 
-// --- With light: animates a value of the icon's material. The icon switches while the value is in a certain range, or right
-// after it when a slow frame skipped that range.
+// --- With light: animates a property of the icon's material. The icon switches when it is in a range, or has skipped it.
 
 class PlumoNetworkHubButtonUIShine : public PlumoNetworkHubButtonUIEffect {
 public:
@@ -75,13 +74,13 @@ public:
     bool CanSwitchIcon() override;
 
 protected:
-    struct Way {
-        const char* Value;
+    struct LightAnimation {
+        const char* Property;
         float End, SwitchFrom, SwitchTo;
     };
-    virtual Way GetWay() const { return {"_ShineLocation", 2, 1.1f, 1.2f}; }
-    virtual void OnStep() {}
-    virtual void OnShone() {}
+    virtual LightAnimation GetAnimation() const { return {"_ShineLocation", 2, 1.1f, 1.2f}; }
+    virtual void OnLightChanged() {}
+    virtual void OnShineEnded() {}
     void SetLight(float light);
     engine::Routine Shine();
 
@@ -95,12 +94,12 @@ private:
 class PlumoNetworkHubButtonUISparkle final : public PlumoNetworkHubButtonUIShine {
 public:
     static void Describe(engine::Type<PlumoNetworkHubButtonUISparkle>& type);
-    void StartEffect() override; // anew
+    void StartEffect() override; // restarts it
 
 protected:
-    Way GetWay() const override { return {"_FlashAmount", 0.7f, 0.6f, 0.7f}; }
-    void OnStep() override;
-    void OnShone() override { SetLight(0); }
+    LightAnimation GetAnimation() const override { return {"_FlashAmount", 0.7f, 0.6f, 0.7f}; }
+    void OnLightChanged() override;
+    void OnShineEnded() override { SetLight(0); }
 
 private:
     engine::Ref<engine::ParticleBurst> m_SparkleParticleSystem;
@@ -117,8 +116,8 @@ public:
     bool CanSwitchIcon() override;
 
 protected:
-    virtual engine::Vector3 Smallest() const;
-    virtual void OnSmallest();
+    virtual engine::Vector3 SmallestScale() const;
+    virtual void OnShrunk();
     void ScaleTo(engine::Vector3 scale, engine::Callback<> then);
     void ScaleBack() { ScaleTo(m_OriginalScale, nullptr); }
 
@@ -134,8 +133,8 @@ public:
     static void Describe(engine::Type<PlumoNetworkHubButtonUIPunchScale>& type);
 
 protected:
-    engine::Vector3 Smallest() const override { return engine::Vector3(m_SpinScaleThreshold); }
-    void OnSmallest() override;
+    engine::Vector3 SmallestScale() const override { return engine::Vector3(m_SpinScaleThreshold); }
+    void OnShrunk() override;
 
 private:
     float m_MaxScaleUp = 0.3f;
@@ -153,7 +152,7 @@ public:
     void Hide(bool playSFX, bool canPause, bool useUnscaledTime) override;
     void HideImmediate(bool stopAnimation) override;
     // Call this after moving the visible position: keeps the hidden position along the slide's axis.
-    void KeepHiddenPlace(engine::Vector2 moved);
+    void KeepHiddenPosition(engine::Vector2 moved);
 
 protected:
     void InterpolationCompleteDelegate(engine::SceneObject& panel) override;

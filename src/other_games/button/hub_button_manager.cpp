@@ -46,16 +46,16 @@ static constexpr const char* PREFABS = "Prefabs/PlumoNetworkHubButton/";
 static constexpr const char* GATE = "MORE_APPS_BUTTON_VERIFICATION";
 
 // Of the button that is shown, or was last.
-struct Chosen {
+struct ShownButton {
     std::string Animation = "Unknown";
 };
-static engine::RuntimeScoped<Chosen> s_Chosen;
+static engine::RuntimeScoped<ShownButton> s_ShownButton;
 
 static bool IsOnline() { return PlumoInternetReachability::Instance().IsInternetReachable(); }
 
 // --- Start
 
-const std::string& Manager::CurrentButtonAnimationName() { return s_Chosen.Animation; }
+const std::string& Manager::CurrentButtonAnimationName() { return s_ShownButton.Animation; }
 
 Manager& Manager::Instance() {
     if (!m_Instance) {
@@ -226,8 +226,8 @@ void Manager::ShowPlumoNetworkHubButton(const std::string& location, std::string
     if (!m_Initialized) return;
     if (const LocationEntry* entry = FindLocation(location)) m_LocationEntry = *entry;
     if (path.empty()) {
-        s_Chosen.Animation = GetAnimationType();
-        if (!s_Chosen.Animation.empty()) path = PREFABS + location + s_Chosen.Animation;
+        s_ShownButton.Animation = GetAnimationType();
+        if (!s_ShownButton.Animation.empty()) path = PREFABS + location + s_ShownButton.Animation;
     }
     if (path.empty()) return Dorizuv::LogError(TAG, "Button Animation is not set");
     if (path != m_ButtonPrefabPath) {
@@ -250,7 +250,7 @@ void Manager::ShowPlumoNetworkHubButton(const std::string& location, std::string
 // Tries the location's own template, then the general one.
 bool Manager::CreatePlumoNetworkHubButton() {
     if (TryCreatePlumoNetworkHubButton()) return true;
-    m_ButtonPrefabPath = PREFABS + s_Chosen.Animation;
+    m_ButtonPrefabPath = PREFABS + s_ShownButton.Animation;
     return TryCreatePlumoNetworkHubButton();
 }
 
@@ -298,11 +298,11 @@ std::string Manager::GetRandomSimpleAnimation() {
     if (all.empty()) return "";
     if (std::ranges::all_of(all, &ButtonType::IsUsed))
         for (ButtonType& type : all) type.IsUsed = false;
-    ButtonType* drawn = nullptr;
-    do drawn = &Random::Pick(all);
-    while (drawn->IsUsed);
-    drawn->IsUsed = true;
-    return drawn->Name;
+    ButtonType* picked = nullptr;
+    do picked = &Random::Pick(all);
+    while (picked->IsUsed);
+    picked->IsUsed = true;
+    return picked->Name;
 }
 
 std::string Manager::GetComplexAnimation() {
@@ -324,7 +324,7 @@ std::shared_ptr<engine::Texture> Manager::GetOutlineTexture() const {
     return ContentProvider::GetTextureForUri(m_Configuration->Outline);
 }
 
-// --- A tap
+// --- Opening the hub
 
 void Manager::OpenPlumoNetworkHub() {
     LogTelemetryEventWithLocation(TELEMETRY_HUB_BUTTON_TAPPED);

@@ -43,7 +43,7 @@ public:
     static bool IsInstanceNull() { return !m_Instance; }
     static bool Initialized() { return m_Initialized; }
 
-    // Without internet it stays uninitialised, and remembers what is asked for.
+    // Without internet it stays uninitialised, and remembers the requests.
     void Initialize(bool useUnscaledTime);
     // Null before that.
     PlumoNetworkHubButtonConfiguration* Configuration() const { return m_Configuration.get(); }
@@ -125,13 +125,13 @@ private:
     inline static engine::RuntimeScoped<engine::Ref<PlumoNetworkHubButtonManager>> m_Instance;
     inline static engine::RuntimeScoped<bool> m_Initialized;
     inline static engine::RuntimeScoped<int>
-        m_AnimationIndex; // in the place's list; goes on from place to place
+        m_AnimationIndex; // in the location's list; continues at the next location
 
     std::shared_ptr<PlumoNetworkHubButtonConfiguration> m_Configuration;
     engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton;
     engine::Ref<engine::SceneObject> m_PlumoNetworkHubButtonObject, m_ParentObject;
     std::string m_ButtonPrefabPath, m_PrefabPathCache; // of the live button; of this showing
-    std::string m_LocationCache, m_ViewLocation;       // what was asked for, and by whom
+    std::string m_LocationCache, m_ViewLocation;       // the requested location, and the requesting view
     LocationEntry m_LocationEntry;
     Advertisements::AdConfig::AdEntry m_HubButtonAdEntry;
     std::string m_PlumoNetworkHubButtonOverlayPath;

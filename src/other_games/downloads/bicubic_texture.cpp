@@ -20,10 +20,10 @@ static Color32 ToColor32(Vector4 c) { // rounds down
 
 // The blend of the four pixels around a point, which runs from 0 to 1 across the picture.
 static Vector4 SampleBilinear(const Picture& picture, Vector2 point) {
-    const Vector2 place = point * Vector2(picture.Width, picture.Height) - 0.5f;
-    const Vector2 low = glm::floor(place), part = place - low;
+    const Vector2 position = point * Vector2(picture.Width, picture.Height) - 0.5f;
+    const Vector2 low = glm::floor(position), frac = position - low;
     const auto at = [&](int x, int y) { return ToVector(picture.At(int(low.x) + x, int(low.y) + y)); };
-    return glm::mix(glm::mix(at(0, 0), at(1, 0), part.x), glm::mix(at(0, 1), at(1, 1), part.x), part.y);
+    return glm::mix(glm::mix(at(0, 0), at(1, 0), frac.x), glm::mix(at(0, 1), at(1, 1), frac.x), frac.y);
 }
 
 std::shared_ptr<engine::Texture>
@@ -35,7 +35,7 @@ BicubicTexture2DProcessor::SampleBicubic(const std::shared_ptr<engine::Texture>&
     const Vector2 whole(target.Width, target.Height), texel = 1.0f / size;
     for (int y = 0; y < target.Height; ++y)
         for (int x = 0; x < target.Width; ++x) {
-            const Vector2 share = Vector2(x, y) / whole, p = share * size;
+            const Vector2 uv = Vector2(x, y) / whole, p = uv * size;
             // Catmull-Rom with the weights of sixteen pixels, gathered into four bilinear samples.
             const Vector2 c = glm::floor(p - 0.5f) + 0.5f, f = p - c, f2 = f * f, f3 = f2 * f;
             const Vector2 w0 = f2 - 0.5f * (f3 + f), w1 = 1.5f * f3 - 2.5f * f2 + 1.0f, w3 = 0.5f * (f3 - f2),
@@ -48,7 +48,7 @@ BicubicTexture2DProcessor::SampleBicubic(const std::shared_ptr<engine::Texture>&
                                    SampleBilinear(source, t1) * s1.x * s1.y;
             // The samples' weights add up to 1, so the average with the nearest pixel keeps the brightness.
             const Vector4 nearest =
-                ToVector(source.At(int(share.x * float(source.Width)), int(share.y * float(source.Height))));
+                ToVector(source.At(int(uv.x * float(source.Width)), int(uv.y * float(source.Height))));
             target.Edit(x, y) = ToColor32((nearest + smooth) * 0.5f);
         }
     return engine::Texture::Create(std::move(target));

@@ -33,7 +33,7 @@ static void CheckFilm(const std::string& file) {
     if (!engine::Film::CanBeShown(file)) throw engine::FormatError("no film that can be shown");
 }
 
-std::string CachedDownloadRequest::PlaceOf(const std::string& uri, std::string_view cachePath) {
+std::string CachedDownloadRequest::CachePathOf(const std::string& uri, std::string_view cachePath) {
     const auto address = engine::ParsedUrl::Parse(uri);
     if (!address || address->Path.ends_with('/')) return {};
     const std::string inside = address->Path.substr(address->Path.find_first_not_of('/'));
@@ -43,9 +43,9 @@ std::string CachedDownloadRequest::PlaceOf(const std::string& uri, std::string_v
 
 CachedDownloadRequest::CachedDownloadRequest(const std::string& uri, std::string_view cachePath)
     : m_RemoteUri(uri)
-    , m_LocalUri(PlaceOf(uri, cachePath)) {
+    , m_LocalUri(CachePathOf(uri, cachePath)) {
     if (auto address = engine::ParsedUrl::Parse(uri)) m_RemoteUri = std::move(address->Text);
-    m_ArrivingPath = Format("{0}/{1}", ARRIVING_PATH, SlotIndex()); // two URLs may have the same cache path
+    m_TemporaryPath = Format("{0}/{1}", TEMPORARY_PATH, SlotIndex()); // two URLs may have the same cache path
 }
 
 CachedDownloadRequest::~CachedDownloadRequest() = default;
@@ -64,9 +64,9 @@ void CachedDownloadRequest::Send() {
     m_Http->IdleTimeout = 30;
     m_Http->MaxRedirects = 3;
     m_Http->MaxBytes = MAX_FILM_BYTES;
-    m_Http->File = m_ArrivingPath;
+    m_Http->File = m_TemporaryPath;
     if (IsPicture(m_LocalUri)) m_Http->MaxBytes = MAX_PICTURE_BYTES;
-    m_Http->ProcessResponse = [file = Files::ResolvePath(m_ArrivingPath), isPicture = IsPicture(m_LocalUri)](
+    m_Http->ProcessResponse = [file = Files::ResolvePath(m_TemporaryPath), isPicture = IsPicture(m_LocalUri)](
                                   auto) { isPicture ? CheckPicture(file) : CheckFilm(file); };
     m_Http->OnDone.Add(this, &CachedDownloadRequest::OnDone);
     m_Download.Begin(true);
@@ -114,8 +114,8 @@ double CachedDownloadRequest::Load(const std::string& key, double defaultValue) 
     return end && !*end ? double(timegm(&date)) : defaultValue;
 }
 
-bool CachedDownloadRequest::Keep() {
-    return m_DownloadedBytes > 0 && Files::Move(m_ArrivingPath, m_LocalUri);
+bool CachedDownloadRequest::SaveToCache() {
+    return m_DownloadedBytes > 0 && Files::Move(m_TemporaryPath, m_LocalUri);
 }
 
 } // namespace Plumo::PlumoNetwork

@@ -3,7 +3,7 @@
 //
 // The path in the cache is the URL's, without host and query: "https://cdn/prod/AAA_Icon.png" is saved as
 // "PlumoNetwork/prod/AAA_Icon.png" below the data folder. A URL whose path leads out of that folder fails. A download goes to
-// a temporary file, which Keep moves into the cache: so cached files are always complete. They never expire.
+// a temporary file, which SaveToCache moves into the cache: so cached files are always complete. They never expire.
 #include "engine/objects/event.h"
 #include "user/network_utilities.h"
 
@@ -20,11 +20,11 @@ class CachedDownloadRequest final : public engine::Object,
                                     public std::enable_shared_from_this<CachedDownloadRequest> {
 public:
     static constexpr const char* CACHE_PATH = "PlumoNetwork";
-    static constexpr const char* ARRIVING_PATH = "PlumoNetwork/.arriving"; // temporary, deleted after a batch
+    static constexpr const char* TEMPORARY_PATH = "PlumoNetwork/.arriving"; // deleted after a batch
     static constexpr size_t MAX_PICTURE_BYTES = 8'000'000, MAX_FILM_BYTES = 64'000'000;
 
     // The cache path of a URL, relative to the data folder; empty when the URL has none.
-    static std::string PlaceOf(const std::string& uri, std::string_view cachePath = CACHE_PATH);
+    static std::string CachePathOf(const std::string& uri, std::string_view cachePath = CACHE_PATH);
 
     explicit CachedDownloadRequest(const std::string& uri, std::string_view cachePath = CACHE_PATH);
     ~CachedDownloadRequest() override;
@@ -32,20 +32,20 @@ public:
     // One of the two is called once; inside Send for a cached file.
     engine::Event<CachedDownloadRequest&> Completed, Failed;
     void Send();
-    bool Keep(); // moves the download into the cache
+    bool SaveToCache(); // moves the temporary file
 
     const std::string& RemoteUri() const { return m_RemoteUri; } // as servers know it
     const std::string& LocalUri() const { return m_LocalUri; }
     bool LoadedFromCache() const { return m_LoadedFromCache; }
     size_t DownloadedBytes() const { return m_DownloadedBytes; } // 0 for a file that was there
     const std::string& Error() const { return m_Error; }
-    int64_t ResponseCode() const { return m_ResponseCode; } // -1 without an answer
+    int64_t ResponseCode() const { return m_ResponseCode; } // -1 without a response
     bool IsHttpError() const { return m_ResponseCode >= 400; }
     bool IsNetworkError() const { return !m_Error.empty() && !IsHttpError(); }
 
     // For the reports. Times are whole milliseconds from the sending on, the speed whole kilobytes a second.
     uint64_t KBsDownloaded() const { return m_DownloadedBytes / 1024; }
-    double ResponseTime() const { return m_ResponseTime; } // to the first part of the answer; or 0
+    double ResponseTime() const { return m_ResponseTime; } // to the first part of the response; or 0
     double DownloadTime() const { return m_DownloadTime; }
     double DataTransferSpeed() const { return m_DataTransferSpeed; }
     const std::string& SeverInfo() const { return m_SeverInfo; }
@@ -58,7 +58,7 @@ private:
     void OnFrame();
     void OnDone(engine::HttpRequest& http);
 
-    std::string m_RemoteUri, m_LocalUri, m_ArrivingPath;
+    std::string m_RemoteUri, m_LocalUri, m_TemporaryPath;
     std::shared_ptr<engine::HttpRequest> m_Http;
     bool m_LoadedFromCache = false;
     size_t m_DownloadedBytes = 0;

@@ -46,8 +46,8 @@ struct Provider final : engine::Object {
     std::optional<Batch> Current;
     size_t Finished = 0;
     std::vector<Request> Active, Downloaded;                // Downloaded: of the current batch
-    std::set<std::string> Known;                            // addresses, in this run
-    std::map<std::string, std::weak_ptr<Texture>> Textures; // by place
+    std::set<std::string> KnownUrls;                        // in this run
+    std::map<std::string, std::weak_ptr<Texture>> Textures; // by path
     bool CanSave = true;
 
     std::set<std::string> KeptFiles; // only grows
@@ -56,7 +56,7 @@ struct Provider final : engine::Object {
 
 engine::RuntimeScoped<std::shared_ptr<Provider>> s_Provider;
 
-Provider& TheProvider() {
+Provider& GetProvider() {
     if (!s_Provider) s_Provider = std::make_shared<Provider>();
     return *s_Provider;
 }
@@ -68,11 +68,11 @@ Provider& TheProvider() {
 void PlumoNetworkContentProvider::Download(std::vector<std::string> uris, engine::Callback<> callback,
                                            bool queueCleanup) {
     if (queueCleanup) QueueCachedAssetsCleanup(uris);
-    Provider& provider = TheProvider();
-    std::vector<std::string> each; // several apps may share a picture
+    Provider& provider = GetProvider();
+    std::vector<std::string> unique; // several apps may share a picture
     for (std::string& uri : uris)
-        if (!Contains(each, uri)) each.push_back(std::move(uri));
-    provider.Queue.push_back({std::move(each), std::move(callback)});
+        if (!Contains(unique, uri)) unique.push_back(std::move(uri));
+    provider.Queue.push_back({std::move(unique), std::move(callback)});
     if (!provider.Current) provider.StartNext();
 }
 
@@ -93,15 +93,15 @@ void Provider::StartNext() {
 }
 
 void Provider::OnCompleted(CachedDownloadRequest& request) {
-    const Request holding = request.shared_from_this();
-    Known.insert(request.RemoteUri());
-    if (request.DownloadedBytes() > 0) Downloaded.push_back(holding);
+    const Request keepAlive = request.shared_from_this();
+    KnownUrls.insert(request.RemoteUri());
+    if (request.DownloadedBytes() > 0) Downloaded.push_back(keepAlive);
     Finish(request);
     PlumoNetworkContentProvider::DownloadCompleted(request);
 }
 
 void Provider::OnFailed(CachedDownloadRequest& request) {
-    const Request holding = request.shared_from_this();
+    const Request keepAlive = request.shared_from_this();
     Finish(request);
     PlumoTelemetry::LogDebug("PlumoNetworkHubImageDownloadFailed",
                              {{"Error", request.Error()},
@@ -115,14 +115,14 @@ void Provider::Finish(const CachedDownloadRequest& request) {
     if (++Finished < Current->Uris.size()) return;
     if (HasSpace(request)) {
         for (const Request& downloaded : Downloaded)
-            if (!downloaded->Keep()) Dorizuv::LogError("Can't save " + downloaded->LocalUri());
+            if (!downloaded->SaveToCache()) Dorizuv::LogError("Can't save " + downloaded->LocalUri());
     }
     Downloaded.clear();
     EndBatch();
 }
 
 void Provider::EndBatch() {
-    Files::Delete(CachedDownloadRequest::ARRIVING_PATH); // also the files of an interrupted run
+    Files::Delete(CachedDownloadRequest::TEMPORARY_PATH); // also the files of an interrupted run
     if (Current->DownloadCompleted.IsAlive())
         engine::CatchAndLog("the end of a download", [this] { Current->DownloadCompleted(); });
     Current.reset();
@@ -140,7 +140,7 @@ bool Provider::HasSpace(const CachedDownloadRequest& last) {
 int PlumoNetworkContentProvider::ActiveRequestsCount() {
     return s_Provider ? int(s_Provider->Active.size()) : 0;
 }
-int PlumoNetworkContentProvider::TextureCount() { return s_Provider ? int(s_Provider->Known.size()) : 0; }
+int PlumoNetworkContentProvider::TextureCount() { return s_Provider ? int(s_Provider->KnownUrls.size()) : 0; }
 
 // --- Textures
 
@@ -148,48 +148,48 @@ std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForUri(const std
     return assetUri.empty() ? nullptr : GetTextureForRemoteURI(URIExtensions::BuildAssetURI(assetUri));
 }
 
-// The file may be from an earlier run. If the disk was full it is missing, although its URL is in Known.
-static std::string FileFrom(const std::string& address) {
-    std::string place = CachedDownloadRequest::PlaceOf(address);
-    return !place.empty() && Files::Exists(place) ? place : "";
+// The file may be from an earlier run. If the disk was full it is missing, although its URL is in KnownUrls.
+static std::string FindCachedFile(const std::string& address) {
+    std::string path = CachedDownloadRequest::CachePathOf(address);
+    return !path.empty() && Files::Exists(path) ? path : "";
 }
 
 bool PlumoNetworkContentProvider::HasFile(const std::string& assetUri) {
-    return !FileFrom(URIExtensions::BuildAssetURI(assetUri)).empty();
+    return !FindCachedFile(URIExtensions::BuildAssetURI(assetUri)).empty();
 }
 
 std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForRemoteURI(const std::string& assetUri) {
-    if (const std::string file = FileFrom(assetUri); !file.empty()) return LoadTexture(file);
-    if (!assetUri.empty() && !TheProvider().Known.contains(assetUri))
+    if (const std::string file = FindCachedFile(assetUri); !file.empty()) return LoadTexture(file);
+    if (!assetUri.empty() && !GetProvider().KnownUrls.contains(assetUri))
         engine::Log::Once(engine::eLogLevel::ERROR, "No picture was downloaded from " + assetUri);
     return nullptr;
 }
 
 std::shared_ptr<Texture> PlumoNetworkContentProvider::LoadTexture(const std::string& filePath) {
     if (filePath.empty()) throw engine::ArgumentNull("filePath");
-    std::weak_ptr<Texture>& known = TheProvider().Textures[filePath];
-    if (auto texture = known.lock()) return texture;
+    std::weak_ptr<Texture>& cached = GetProvider().Textures[filePath];
+    if (auto texture = cached.lock()) return texture;
     auto texture = Texture::LoadExternal(Files::ResolvePath(filePath));
     if (!texture) return Texture::Create({}, filePath);
-    known = texture;
+    cached = texture;
     return texture;
 }
 
 // --- Clean-up
 
-void PlumoNetworkContentProvider::RequiresCachedAssetCleanup() { ++TheProvider().CleanupsRequired; }
+void PlumoNetworkContentProvider::RequiresCachedAssetCleanup() { ++GetProvider().CleanupsRequired; }
 
 void PlumoNetworkContentProvider::QueueCachedAssetsCleanup(const std::vector<std::string>& uris) {
-    Provider& provider = TheProvider();
-    for (const std::string& uri : uris) provider.KeptFiles.insert(CachedDownloadRequest::PlaceOf(uri));
+    Provider& provider = GetProvider();
+    for (const std::string& uri : uris) provider.KeptFiles.insert(CachedDownloadRequest::CachePathOf(uri));
     if (++provider.CleanupsReceived >= provider.CleanupsRequired) provider.CleanUp();
 }
 
 // Deletes only files directly in the folder of the network's files, none in subfolders.
 void Provider::CleanUp() const {
     const PlumoNetworkConfiguration* configuration = PlumoNetworkService::Configuration();
-    const std::string place = CachedDownloadRequest::PlaceOf(configuration ? configuration->BaseURI : "");
-    const std::string folder = std::filesystem::path(place).parent_path().string();
+    const std::string path = CachedDownloadRequest::CachePathOf(configuration ? configuration->BaseURI : "");
+    const std::string folder = std::filesystem::path(path).parent_path().string();
     if (folder.empty()) return;
     for (const std::string& file : Files::List(folder))
         if (std::filesystem::path(file).parent_path() == folder && !KeptFiles.contains(file))

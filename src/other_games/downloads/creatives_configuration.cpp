@@ -128,17 +128,17 @@ const CreativeInfo* ConfigURIs::GetRandomWeightedIndex() const {
     float sum = 0;
     for (const CreativeInfo& creative : Creatives) sum += creative.Weight;
     if (!(sum > 0)) return nullptr;
-    const float drawn = Random::Float(0, 1);
-    float share = 0;
+    const float random = Random::Float(0, 1);
+    float cumulative = 0;
     for (const CreativeInfo& creative : Creatives) {
-        share += creative.Weight / sum;
-        if (share >= drawn) return &creative;
+        cumulative += creative.Weight / sum;
+        if (cumulative >= random) return &creative;
     }
     return nullptr;
 }
 
 void ConfigURIs::CalculateWeightedCreative() {
-    if (const CreativeInfo* drawn = GetRandomWeightedIndex()) WeightSelectedURI = drawn->URI;
+    if (const CreativeInfo* picked = GetRandomWeightedIndex()) WeightSelectedURI = picked->URI;
 }
 
 void URIExtensions::BuildAssetURI(const ConfigURIs& config, std::vector<std::string>& uris) {

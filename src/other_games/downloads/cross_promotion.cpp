@@ -15,19 +15,19 @@ using Advertisements::AdvertisementHelper;
 using PlumoStudios::Configurations::DynamicConfiguration;
 
 static engine::RuntimeScoped<std::shared_ptr<PlumoNetworkCreativesConfiguration>> s_Creatives;
-static engine::RuntimeScoped<engine::Event<>> s_Answered;
+static engine::RuntimeScoped<engine::Event<>> s_Configured;
 
-static bool IsAnswered() {
+static bool IsConfigured() {
     const PlumoNetworkConfiguration* network = PlumoNetworkService::Configuration();
     return s_Creatives && s_Creatives->DidReceiveServerResponse() &&
            PlumoNetworkDistributionUtility::HasResponse() && network && !network->BaseURI.empty();
 }
 
-void CrossPromotion::WhenAnswered(const engine::Callback<>& start) {
-    if (IsAnswered())
+void CrossPromotion::WhenConfigured(const engine::Callback<>& start) {
+    if (IsConfigured())
         start();
     else
-        s_Answered.Add(start);
+        s_Configured.Add(start);
 }
 
 class PlumoNetworkCrossPromotionSettings final : public ModuleSettings {};
@@ -50,7 +50,7 @@ private:
         internet.RegisterCallback(this, &Self::LoadCreativesConfig);
         LoadCreativesConfig(internet.IsInternetReachable());
         if (auto* network = PlumoNetworkService::Configuration())
-            network->Updated.Replace(this, &Self::OnAnswer);
+            network->Updated.Replace(this, &Self::OnConfigurationReceived);
         OnSuccess();
     }
     bool IsModuleInitialized() const override { return s_Creatives != nullptr; }
@@ -62,9 +62,9 @@ private:
         s_Creatives->Load();
     }
     void LoadDistributionConfig(DynamicConfiguration&) {
-        PlumoNetworkDistributionUtility::LoadConfiguration({this, &Self::OnDistributionAnswered});
+        PlumoNetworkDistributionUtility::LoadConfiguration({this, &Self::OnDistributionReceived});
     }
-    void OnDistributionAnswered(DynamicConfiguration& distribution) {
+    void OnDistributionReceived(DynamicConfiguration& distribution) {
         const PlumoNetworkConfiguration* network = PlumoNetworkService::Configuration();
         if (network && network->BaseURI.empty() && !PlumoNetworkCreativesConfiguration::AppNames().empty())
             Dorizuv::LogWarning(
@@ -72,12 +72,12 @@ private:
                 "The maker's other games don't appear: their pictures need the address of a content server, "
                 "\"m_ContentUrl\" in Initialization/Settings/PlumoNetwork.json.");
         if (!std::exchange(m_HasStartedAdvertising, true)) StartAdvertising();
-        OnAnswer(distribution);
+        OnConfigurationReceived(distribution);
     }
-    void OnAnswer(DynamicConfiguration&) {
-        if (!IsAnswered()) return;
-        s_Answered();
-        s_Answered.Clear();
+    void OnConfigurationReceived(DynamicConfiguration&) {
+        if (!IsConfigured()) return;
+        s_Configured();
+        s_Configured.Clear();
     }
 
     void StartAdvertising() {

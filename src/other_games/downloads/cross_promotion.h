@@ -8,6 +8,6 @@ namespace Plumo::PlumoNetwork::CrossPromotion {
 
 // Calls `start` once when the configurations that choose the apps and the address of their pictures are known; at once when
 // they are already.
-void WhenAnswered(const engine::Callback<>& start);
+void WhenConfigured(const engine::Callback<>& start);
 
 } // namespace Plumo::PlumoNetwork::CrossPromotion

@@ -75,9 +75,9 @@ void CrossPromoDrawer::SetVisible(bool visible, bool instant) {
 bool CrossPromoDrawer::IsVisible() const { return m_CrossPromoUI && m_CrossPromoUI->IsVisible(); }
 
 bool CrossPromoDrawer::ShouldSkipLocation(std::string_view locationName) const {
-    const auto place = m_Configuration->Locations.find(locationName);
-    return place != m_Configuration->Locations.end() &&
-           SaveManager::Instance().Load(LAUNCH_COUNT_KEY, 1) < place->second.SkipUntilSessionCount;
+    const auto found = m_Configuration->Locations.find(locationName);
+    return found != m_Configuration->Locations.end() &&
+           SaveManager::Instance().Load(LAUNCH_COUNT_KEY, 1) < found->second.SkipUntilSessionCount;
 }
 
 void CrossPromoDrawer::ShouldSuppressExitGate() { SuppressExitGate = m_Configuration->SuppressExitGate; }

@@ -52,7 +52,7 @@ public:
     static void GameLoopCompleted() { IncrementAndSaveCounter(GAME_LOOPS_COUNT_KEY); }
     static void IncrementAndSaveCounter(const char* saveKey);
 
-    // The configuration of that type that lies at the path, else a new one; it has begun to load.
+    // The configuration of that type at the path, else a new one; it has begun to load.
     template <class T> static std::shared_ptr<T> Load(const std::string& overrideResourcePath) {
         return PlumoStudios::Configurations::DynamicConfiguration::Load<T>(overrideResourcePath, [](T&) {});
     }

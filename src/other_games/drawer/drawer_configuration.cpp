@@ -21,22 +21,22 @@ using eCycle = PlumoNetworkHubCycle::eType;
 static constexpr const char* APP_POSITION_KEY = "PlumoNetworkDrawerAppPosition";
 
 static CrossPromoLocation ReadLocation(const Table& table, const CrossPromoLocation* previous) {
-    CrossPromoLocation place;
-    place.Enabled = Read(table, "Enabled", place.Enabled);
-    place.SkipUntilSessionCount = Read(table, "SkipUntilSessionCount", place.SkipUntilSessionCount);
-    place.FrequencyCountType = Read(table, "FrequencyCountType", place.FrequencyCountType);
-    place.TrayClosedUntilCount = Read(table, "TrayClosedUntilCount", place.TrayClosedUntilCount);
-    place.TrayHiddenUntilCount = Read(table, "TrayHiddenUntilCount", place.TrayHiddenUntilCount);
-    place.TrayOpenFrequency = Read(table, "TrayOpenFrequency", place.TrayOpenFrequency);
-    place.MaxCountOpen = Read(table, "MaxCountTrayOpenPerSession", place.MaxCountOpen);
-    place.MaxCountAvailable = Read(table, "MaxCountTrayAvailablePerSession", place.MaxCountAvailable);
-    place.AllowTrayToClose = Read(table, "AllowTrayToClose", place.AllowTrayToClose);
-    place.TrayOrientation = Read(table, "TrayOrientation", place.TrayOrientation);
+    CrossPromoLocation location;
+    location.Enabled = Read(table, "Enabled", location.Enabled);
+    location.SkipUntilSessionCount = Read(table, "SkipUntilSessionCount", location.SkipUntilSessionCount);
+    location.FrequencyCountType = Read(table, "FrequencyCountType", location.FrequencyCountType);
+    location.TrayClosedUntilCount = Read(table, "TrayClosedUntilCount", location.TrayClosedUntilCount);
+    location.TrayHiddenUntilCount = Read(table, "TrayHiddenUntilCount", location.TrayHiddenUntilCount);
+    location.TrayOpenFrequency = Read(table, "TrayOpenFrequency", location.TrayOpenFrequency);
+    location.MaxCountOpen = Read(table, "MaxCountTrayOpenPerSession", location.MaxCountOpen);
+    location.MaxCountAvailable = Read(table, "MaxCountTrayAvailablePerSession", location.MaxCountAvailable);
+    location.AllowTrayToClose = Read(table, "AllowTrayToClose", location.AllowTrayToClose);
+    location.TrayOrientation = Read(table, "TrayOrientation", location.TrayOrientation);
     if (previous) {
-        place.CurrentCountTrayStartedOpen = previous->CurrentCountTrayStartedOpen;
-        place.CurrentCountTrayWasAvailable = previous->CurrentCountTrayWasAvailable;
+        location.CurrentCountTrayStartedOpen = previous->CurrentCountTrayStartedOpen;
+        location.CurrentCountTrayWasAvailable = previous->CurrentCountTrayWasAvailable;
     }
-    return place;
+    return location;
 }
 
 void CrossPromoConfiguration::OnEnable() {
@@ -96,14 +96,14 @@ void CrossPromoConfiguration::LoadFromJsonFile(const JSONFile& file) {
 
 CrossPromoConfiguration::LocationEntries
 CrossPromoConfiguration::GetLocationEntries(const LocationEntries& previous, const Table& table) {
-    LocationEntries places;
-    for (const auto& [name, place] : table) {
+    LocationEntries locations;
+    for (const auto& [name, location] : table) {
         const auto known = previous.find(name);
-        if (place.IsTable())
-            places.emplace(name,
-                           ReadLocation(place.Members(), known == previous.end() ? nullptr : &known->second));
+        if (location.IsTable())
+            locations.emplace(
+                name, ReadLocation(location.Members(), known == previous.end() ? nullptr : &known->second));
     }
-    return places;
+    return locations;
 }
 
 // Rotates the list so that it begins with the current app.

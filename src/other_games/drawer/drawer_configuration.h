@@ -5,7 +5,7 @@
 //     {"AppDetails": ["AAA", "BBB"], "CycleType": "SessionCycle",
 //      "Locations": {"LandingPage": {"TrayHiddenUntilCount": 0, "AllowTrayToClose": true}}}
 //
-// What an app is called and looks like stands in PlumoNetworkCreativesConfiguration.
+// The names and pictures of apps are in PlumoNetworkCreativesConfiguration.
 #include "other_games/hub/hub_campaigns.h"
 #include "services/configuration/filterable_configuration.h"
 
@@ -19,7 +19,7 @@ enum class eScreenPosition { BOTTOM, TOP };
 ENUM_NAMES(eScreenPosition, BOTTOM, TOP)
 enum class eAdTextPosition { LEFT, RIGHT };
 ENUM_NAMES(eAdTextPosition, LEFT, RIGHT)
-enum class FrequencyType { LAUNCHES, GAME_LOOPS }; // what is counted for a place's rules
+enum class FrequencyType { LAUNCHES, GAME_LOOPS }; // what a location's rules count
 ENUM_NAMES(FrequencyType, LAUNCHES, GAME_LOOPS)
 
 struct CrossPromoLocation {

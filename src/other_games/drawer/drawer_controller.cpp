@@ -61,9 +61,9 @@ void CrossPromoController::Init() {
 // --- Locations
 
 CrossPromoLocation* CrossPromoController::CurrentLocation() const {
-    auto& places = Configuration().Locations;
-    const auto found = m_IsActive ? places.find(m_CurrentLocationName) : places.end();
-    return found == places.end() ? nullptr : &found->second;
+    auto& locations = Configuration().Locations;
+    const auto found = m_IsActive ? locations.find(m_CurrentLocationName) : locations.end();
+    return found == locations.end() ? nullptr : &found->second;
 }
 
 void CrossPromoController::Enable(const std::string& location, CrossPromoConfiguration& configuration) {
@@ -87,29 +87,29 @@ void CrossPromoController::Enable(const std::string& location, CrossPromoConfigu
             m_CurrentLocationName, location);
         Disable();
     }
-    CrossPromoLocation& place = found->second;
-    if (!place.Enabled) return Disable();
+    CrossPromoLocation& rules = found->second;
+    if (!rules.Enabled) return Disable();
     m_IsActive = true;
     m_CurrentLocationName = location;
-    m_CrossPromoUI->SetToAnchor(place.TrayOrientation);
-    if (!place.TrayIsAvailable()) return;
-    ++place.CurrentCountTrayWasAvailable;
+    m_CrossPromoUI->SetToAnchor(rules.TrayOrientation);
+    if (!rules.TrayIsAvailable()) return;
+    ++rules.CurrentCountTrayWasAvailable;
     if (!PlumoInternetReachability::Instance().IsInternetReachable()) return;
     m_PauseAutoOpen = false;
-    const bool countsLaunches = place.FrequencyCountType == FrequencyType::LAUNCHES;
-    EvaluateStartState(place,
+    const bool countsLaunches = rules.FrequencyCountType == FrequencyType::LAUNCHES;
+    EvaluateStartState(rules,
                        SaveManager::Instance().Load(countsLaunches ? CrossPromoDrawer::LAUNCH_COUNT_KEY
                                                                    : CrossPromoDrawer::GAME_LOOPS_COUNT_KEY,
                                                     0));
 }
 
-void CrossPromoController::EvaluateStartState(CrossPromoLocation& place, int count) {
-    if (count < place.TrayHiddenUntilCount) return ChangeState(eState::HIDE_IMMEDIATE_WITHOUT_TRAY_BUTTON);
-    if (count < place.TrayClosedUntilCount) return ChangeState(eState::HIDE_WITH_TRAY_BUTTON);
-    const bool isItsTurn =
-        place.TrayOpenFrequency != 0 && (count - place.TrayClosedUntilCount) % place.TrayOpenFrequency == 0;
-    if (!place.TrayCanStartOpen() || !isItsTurn) return; // it opens by itself after a while
-    ++place.CurrentCountTrayStartedOpen;
+void CrossPromoController::EvaluateStartState(CrossPromoLocation& rules, int count) {
+    if (count < rules.TrayHiddenUntilCount) return ChangeState(eState::HIDE_IMMEDIATE_WITHOUT_TRAY_BUTTON);
+    if (count < rules.TrayClosedUntilCount) return ChangeState(eState::HIDE_WITH_TRAY_BUTTON);
+    const bool isDue =
+        rules.TrayOpenFrequency != 0 && (count - rules.TrayClosedUntilCount) % rules.TrayOpenFrequency == 0;
+    if (!rules.TrayCanStartOpen() || !isDue) return; // it opens by itself after a while
+    ++rules.CurrentCountTrayStartedOpen;
     SendTrayOpenTelemetry(eTelemetryOpenReason::startOpen);
     ChangeState(eState::SHOW);
 }
@@ -145,8 +145,8 @@ void CrossPromoController::Show() {
     if (!TrayHasContent()) return;
     StopScrolling();
     m_PauseScrolling = !Configuration().AutoScrollingEnabled;
-    const CrossPromoLocation* place = CurrentLocation();
-    m_CrossPromoUI->Show(place && place->AllowTrayToClose);
+    const CrossPromoLocation* rules = CurrentLocation();
+    m_CrossPromoUI->Show(rules && rules->AllowTrayToClose);
     if (m_IsListOutdated) ResetList();
 }
 
@@ -164,8 +164,8 @@ void CrossPromoController::ResetList() {
 }
 
 void CrossPromoController::OnFrame() {
-    ScrollByItself();
-    OpenByItself();
+    AutoScroll();
+    AutoOpen();
 }
 
 void CrossPromoController::StopScrolling() {
@@ -173,7 +173,7 @@ void CrossPromoController::StopScrolling() {
     m_ScrollTimer = 0;
 }
 
-void CrossPromoController::ScrollByItself() {
+void CrossPromoController::AutoScroll() {
     const ScrollItemController& list = *m_ScrollItemController;
     if (m_PauseScrolling || !m_CrossPromoUI->IsVisible() || !list.IsScrollable() || list.IsScrolling())
         return;
@@ -183,11 +183,11 @@ void CrossPromoController::ScrollByItself() {
     m_ScrollItemController->ScrollLoop(m_ScrollSpeed, m_ScrollSpeed >= 0);
 }
 
-void CrossPromoController::OpenByItself() {
-    const float after = Configuration().AutoOpenTime;
-    if (after == 0 || m_PauseAutoOpen || m_State == eState::SHOW) return;
+void CrossPromoController::AutoOpen() {
+    const float delay = Configuration().AutoOpenTime;
+    if (delay == 0 || m_PauseAutoOpen || m_State == eState::SHOW) return;
     m_AutoOpenTimer += engine::Clock::Delta();
-    if (m_AutoOpenTimer <= after) return;
+    if (m_AutoOpenTimer <= delay) return;
     m_AutoOpenTimer = 0;
     SendTrayOpenTelemetry(eTelemetryOpenReason::automatic);
     ChangeState(eState::SHOW);
@@ -202,8 +202,8 @@ void CrossPromoController::OnTrayButtonFired() {
         SendTrayOpenTelemetry(eTelemetryOpenReason::player);
         return ChangeState(eState::SHOW);
     }
-    const CrossPromoLocation* place = CurrentLocation();
-    if (place && place->AllowTrayToClose) OnHideButtonFired();
+    const CrossPromoLocation* rules = CurrentLocation();
+    if (rules && rules->AllowTrayToClose) OnHideButtonFired();
 }
 
 void CrossPromoController::OnHideButtonFired() {

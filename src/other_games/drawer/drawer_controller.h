@@ -49,14 +49,14 @@ public:
     void OnFrame() override;
 
 private:
-    void EvaluateStartState(CrossPromoLocation& place, int count);
+    void EvaluateStartState(CrossPromoLocation& rules, int count);
     void ChangeState(eState newState, bool forceChange = false);
     void Show();
     void Hide(bool immediately, bool hideTrayButton);
     bool TrayHasContent() const;
     void StopScrolling();
-    void ScrollByItself();
-    void OpenByItself();
+    void AutoScroll();
+    void AutoOpen();
     void ResetList();
 
     void OnSetVisible(bool instant);
@@ -78,7 +78,7 @@ private:
     float m_ScrollSpeed = 50;
 
     eState m_State = eState::HIDE_WITHOUT_TRAY_BUTTON;
-    bool m_IsActive = false; // at a place
+    bool m_IsActive = false; // at a location
     std::string m_CurrentLocationName;
     bool m_PauseScrolling = true, m_PauseAutoOpen = true;
     float m_ScrollTimer = SCROLL_TIMEOUT, m_AutoOpenTimer = 0;

@@ -64,7 +64,7 @@ void CrossPromoItem::SetTextures(std::shared_ptr<engine::Texture> icon, std::sha
     m_Highlight->Owner().SetActive(true);
 }
 
-// --- A tap
+// --- Opening the store
 
 // The link's campaign tells the store where the tap came from.
 static void OpenProductPage(const std::string& app, const std::string& storeKey,
@@ -103,13 +103,13 @@ void CrossPromoItem::OnTapped() {
         return PlumoNetworkHubUserInterestService::PresentPopup(
             m_Icon, PlumoNetworkHubUserInterestView::eLocation::Drawer, TappableHubAsset::eType::Ico);
     if (configuration.ShowAgeGate && !drawer.SuppressExitGate)
-        AskGrownUp(app ? app->EndCardText : "", iconPath);
+        ShowExitGate(app ? app->EndCardText : "", iconPath);
     else
         OpenProductPage(m_App, m_StoreKey, drawer.CurrentLocationName());
 }
 
 // The drawer, and this icon with it, may be gone before the gate is.
-void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& iconPath) const {
+void CrossPromoItem::ShowExitGate(const std::string& title, const std::string& iconPath) const {
     const CrossPromoConfiguration& configuration = CrossPromoDrawer::Instance().Configuration();
     const std::string location = CrossPromoDrawer::Instance().CurrentLocationName(), storeKey = m_StoreKey;
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, "Drawer");
@@ -118,7 +118,7 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, m_App);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::HubType, "Drawer");
 
-    const auto visit = std::make_shared<ExitGateVisit>();
+    const auto session = std::make_shared<ExitGateSession>();
     AgeGateBuilder gate;
     // Its picture question can be guessed. If the gates' configuration has another question for this location, that is asked.
     const auto* gates = PlumoStudios::AgeGates::AgeGateInitializer::Configuration();
@@ -133,11 +133,11 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
         OpenProductPage(app, storeKey, location);
         if (!CrossPromoDrawer::IsInstanceNull()) CrossPromoDrawer::Instance().ShouldSuppressExitGate();
     });
-    gate.OnClosed([visit](eResult result) {
-        visit->ReturnBackKey();
-        visit->End(result);
+    gate.OnClosed([session](eResult result) {
+        session->RestoreBackButton();
+        session->End(result);
     });
-    if (gate.ShowAgeGate()) visit->Begin(); // else the flow is busy with another view
+    if (gate.ShowAgeGate()) session->Begin(); // else the flow is busy with another view
 }
 
 // --- The list

@@ -38,7 +38,7 @@ public:
 
 private:
     void OnTapped();
-    void AskGrownUp(const std::string& title, const std::string& iconPath) const;
+    void ShowExitGate(const std::string& title, const std::string& iconPath) const;
 
     engine::Ref<UIButton> m_Button;
     engine::Ref<engine::MeshRenderer> m_Image, m_Highlight;

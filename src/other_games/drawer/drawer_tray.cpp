@@ -88,7 +88,7 @@ void CrossPromoUI::OnConfigurationUpdated() {
     UpdateTrayScale();
 }
 
-// --- In and out
+// --- Showing and hiding
 
 void CrossPromoUI::Show(bool canClose) {
     m_CanClose = canClose;
@@ -141,7 +141,7 @@ void CrossPromoUI::OnTimerDone() {
     m_TimeSpentInView.Start();
 }
 
-// --- Places
+// --- Positions
 
 static void Move(SceneObject& object, float x, float y) {
     object.SetLocalPosition({x, y, object.LocalPosition().z});
@@ -174,13 +174,13 @@ void CrossPromoUI::UpdateTrayScale() {
     Move(*m_Root, 0, isTop ? edge : -edge);
     Move(*m_BeginScrollLimit, -side, 0);
     Move(*m_EndScrollLimit, side, 0);
-    Place(*m_HideButtonResize, m_HideButtonResize->StartPosition());
+    PlaceOnEdge(*m_HideButtonResize, m_HideButtonResize->StartPosition());
     UpdateAdvertisementText();
     TrayScaleChange(m_TrayScale);
 }
 
 // On the tray's edge towards the middle of the screen.
-void CrossPromoUI::Place(ResettableRepositionToResizeCam& part, Vector3 position) const {
+void CrossPromoUI::PlaceOnEdge(ResettableRepositionToResizeCam& part, Vector3 position) const {
     position.y = std::copysign(position.y, m_CurrentPosition == eScreenPosition::TOP ? -1.0f : 1.0f);
     part.SetStartPosition(position);
     part.SetScaler({1 / m_TrayScale, 1});
@@ -193,9 +193,9 @@ void CrossPromoUI::UpdateAdvertisementText() {
     const bool isRight = configuration.AdTextPosition == eAdTextPosition::RIGHT;
     m_AdvertisementText->FindComponent<engine::TextMesh>()->SetAnchor(
         isRight ? engine::eTextAnchor::MIDDLE_RIGHT : engine::eTextAnchor::MIDDLE_LEFT);
-    Vector3 place = m_AdvertisementTextResize->StartPosition();
-    place.x = isRight ? (m_CanClose ? AD_TEXT_WITH_BUTTON : AD_TEXT_NO_BUTTON) : -AD_TEXT_NO_BUTTON;
-    Place(*m_AdvertisementTextResize, place);
+    Vector3 position = m_AdvertisementTextResize->StartPosition();
+    position.x = isRight ? (m_CanClose ? AD_TEXT_WITH_BUTTON : AD_TEXT_NO_BUTTON) : -AD_TEXT_NO_BUTTON;
+    PlaceOnEdge(*m_AdvertisementTextResize, position);
     m_AdvertisementText->m_DefaultText = configuration.AdText;
     m_AdvertisementText->SetKey(configuration.AdTextLocalizationKey);
     m_AdvertisementText->RefreshText();

@@ -24,7 +24,7 @@ public:
     static void Describe(engine::Type<ResettableRepositionToResizeCam>& type) {
         type.Inherits<RepositionToResizeCam>();
     }
-    // Its place on a screen of the default size.
+    // Its position on a screen of the default size.
     const engine::Vector3& StartPosition() const { return m_StartPosition; }
     void SetStartPosition(engine::Vector3 position) { m_StartPosition = position; }
     engine::Vector2 Scaler() const { return m_Scaler; } // compensates the parent's scale
@@ -67,7 +67,7 @@ public:
 
 private:
     void SetupBackground();
-    void Place(ResettableRepositionToResizeCam& part, engine::Vector3 position) const;
+    void PlaceOnEdge(ResettableRepositionToResizeCam& part, engine::Vector3 position) const;
     void UpdateTrayScale();
     void UpdateAdvertisementText();
     void FitAdvertisementTextBackground();
@@ -76,7 +76,7 @@ private:
     void OnTimerDone();
 
     engine::Ref<engine::SceneObject> m_Root; // at the screen's edge
-    engine::Ref<UIPanel> m_Panel;            // the tray, around the root's place
+    engine::Ref<UIPanel> m_Panel;            // the tray, around the root's position
     engine::Ref<UIPanel> m_TrayButtonPanel;  // in it, with its tab; what holds it turns to the middle
     engine::Ref<UIButton> m_TrayButton, m_HideButton;
     engine::Ref<engine::SceneObject> m_TrayButtonArrow;

@@ -18,15 +18,15 @@ static constexpr const char* NO_TAP = "NoTap";
 static constexpr const char* NO_APPS = "NoApps";
 
 namespace {
-struct Visit {
+struct Session {
     EventParameters Values;
     std::string TappedApp, TappedIcon;           // empty before the first tap
     std::string CampaignTokens, TappedPositions; // joined by ","
 };
-engine::RuntimeScoped<Visit> s;
+engine::RuntimeScoped<Session> s;
 } // namespace
 
-static std::string Or(const std::string& text, const char* defaultValue) {
+static std::string OrDefault(const std::string& text, const char* defaultValue) {
     return text.empty() ? defaultValue : text;
 }
 
@@ -51,7 +51,7 @@ static void SetNoIconsDisplayed() {
 static void SetAppsOwned() {
     const std::string apps = AppFilter::ListOfInstalledApps();
     s.Values.Set(DrawerUserActivity::NbAppsOwned, std::to_string(Split(apps, ",").size()));
-    s.Values.Set(DrawerUserActivity::ListAppsOwned, Or(apps, NO_APPS));
+    s.Values.Set(DrawerUserActivity::ListAppsOwned, OrDefault(apps, NO_APPS));
 }
 
 void DrawerUserActivity::OpenPLNDrawer() {
@@ -72,11 +72,11 @@ void DrawerUserActivity::OpenPLNPromptDrawer() {
 void DrawerUserActivity::ClosePLNLandingPage() {
     SetAppsOwned();
     const bool isTapped = !s.TappedApp.empty();
-    s.Values.Set(POSITION_GAME_TAPPED, Or(s.TappedPositions, NO_TAP));
+    s.Values.Set(POSITION_GAME_TAPPED, OrDefault(s.TappedPositions, NO_TAP));
     s.Values.Set(NbIconsTapped, isTapped ? "1" : "0");
-    s.Values.Set(ListIconsTapped, Or(s.TappedApp, NO_TAP));
-    s.Values.Set(ListIconsTappedDetails, Or(s.TappedIcon, NO_TAP));
-    s.Values.Set(CampaignName, Or(s.CampaignTokens, NO_TAP));
+    s.Values.Set(ListIconsTapped, OrDefault(s.TappedApp, NO_TAP));
+    s.Values.Set(ListIconsTappedDetails, OrDefault(s.TappedIcon, NO_TAP));
+    s.Values.Set(CampaignName, OrDefault(s.CampaignTokens, NO_TAP));
     s.Values.Set(NbIconsTappedOwned, AppFilter::IsAppInstalled(s.TappedApp) ? "1" : "0");
     s.Values.SetMissing(CloseReason, "Play");
     s.Values.SetMissing(EarlyConceptResponse, "N/A");
@@ -84,14 +84,14 @@ void DrawerUserActivity::ClosePLNLandingPage() {
     s.Values.SetMissing(DrawerDisplayed, "false");
     if (!s.Values.Find(ListIconsDisplayed) || s.Values.Get(DrawerDisplayed) == "false") SetNoIconsDisplayed();
     PlumoNetworkTelemetry::SetConnectionStatus(s.Values);
-    const Visit visit = s;
-    s = Visit(); // the next one begins
-    visit.Values.Log("CloseLandingPage",
-                     {ListAppsOwned, EntryPoint, NbIconsTapped, ListIconsDisplayed, NbIconsDisplayed,
-                      NbAppsOwned, ListIconsTapped, ListIconsTappedDetails, CampaignName, NbIconsTappedOwned,
-                      Duration, DrawerDisplayed, CloseReason, EarlyConceptResponse, POSITION_GAME_TAPPED,
-                      ConnectionStatus, ConnectionType},
-                     nullptr);
+    const Session session = s;
+    s = Session(); // the next one begins
+    session.Values.Log("CloseLandingPage",
+                       {ListAppsOwned, EntryPoint, NbIconsTapped, ListIconsDisplayed, NbIconsDisplayed,
+                        NbAppsOwned, ListIconsTapped, ListIconsTappedDetails, CampaignName,
+                        NbIconsTappedOwned, Duration, DrawerDisplayed, CloseReason, EarlyConceptResponse,
+                        POSITION_GAME_TAPPED, ConnectionStatus, ConnectionType},
+                       nullptr);
 }
 
 } // namespace Plumo::CrossPromo

@@ -38,17 +38,17 @@ struct State {
     CachedAdPtr Interstitial, HubButton;             // cached
     CachedAdPtr Shown;                               // one of them
     std::shared_ptr<PlumoNetworkHubAgeGate> AgeGate; // the open one
-    CachedAdPtr Waiting;                             // for the gate's result
+    CachedAdPtr PendingAd;                           // for the gate's result
 };
 engine::RuntimeScoped<State> s;
 
-bool IsOfHubButton(const CachedAd& ad) {
+bool IsHubButtonAd(const CachedAd& ad) {
     return Advertisements::AdExtensions::AdType(ad.AdEntry) == Advertisements::AdConfig::AdType::HubButton;
 }
 
 } // namespace
 
-std::string Hub::HubButtonLocation(const std::string& place) { return place + HUB_BUTTON_LOCATION_NAME; }
+std::string Hub::HubButtonLocation(const std::string& name) { return name + HUB_BUTTON_LOCATION_NAME; }
 std::string Hub::EntryPointDetails(const std::string& location) {
     return ReplaceAll(location, HUB_BUTTON_LOCATION_NAME, "");
 }
@@ -146,15 +146,15 @@ void PlumoNetworkHubAdService::ClearHubButtonAdCache() { ClearAdCache(s.HubButto
 
 static void OpenStore(CachedAd& ad) { Hub::OpenProductStorePage(ad, Hub::eStoreLoading::OPEN_STORE); }
 
-static void SetTouches(bool areTaken) {
-    TouchManager::Instance().SetEnabled(areTaken);
-    if (areTaken) Hub::EnabledHubTouches();
+static void SetTouchesEnabled(bool areEnabled) {
+    TouchManager::Instance().SetEnabled(areEnabled);
+    if (areEnabled) Hub::EnabledHubTouches();
 }
 
 static void AgeGateClosed(eResult result) {
-    SetTouches(true);
+    SetTouchesEnabled(true);
     s.AgeGate = nullptr;
-    const CachedAdPtr ad = std::exchange(s.Waiting, nullptr);
+    const CachedAdPtr ad = std::exchange(s.PendingAd, nullptr);
     if (result == eResult::SUCCESS) {
         if (ad) OpenStore(*ad);
         Hub::OnAgeGateSuccess();
@@ -167,18 +167,18 @@ static void OnDownloadButtonFired(const CachedAdPtr& ad) {
     ++ad->NbDownloadTapped;
     UserActivity::TapCTAPLNHub();
     if (!ad->AdEntry.ShowExitGate || Hub::SuppressExitGate) {
-        SetTouches(true);
+        SetTouchesEnabled(true);
         return OpenStore(*ad);
     }
     if (s.AgeGate) return;
     const UIIcon::IconMetadata& icon = *ad->TappedIcon;
-    if (!icon.IconTexture) return SetTouches(true); // the gate would have nothing to show
+    if (!icon.IconTexture) return SetTouchesEnabled(true); // the gate would have nothing to show
     const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(icon.AppAcronym);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, icon.AppAcronym);
     s.AgeGate = std::make_shared<PlumoNetworkHubAgeGate>();
-    s.Waiting = ad;
+    s.PendingAd = ad;
     if (s.AgeGate->Show(*ad, &AgeGateClosed, icon.IconTexture, app ? app->EndCardText : ""))
-        SetTouches(false);
+        SetTouchesEnabled(false);
     else
         AgeGateClosed(eResult::CANCELLED);
 }
@@ -191,7 +191,7 @@ static void OnAdTapped(const UIIcon::IconMetadata& app) {
         ad->App = std::move(tapped); // of several apps, the tapped one is opened
     const std::string position = std::to_string(app.AppPosition);
     UserActivity::AddToHubTelemery(UserActivity::AppPosition, position);
-    if (IsOfHubButton(*ad)) {
+    if (IsHubButtonAd(*ad)) {
         UserActivity::AddHubButtonAppTappedPosition(position);
         AgeGateTelemetry::AddProperty(AgeGateTelemetry::PARENT_POSITION_NUMBER, position);
     }
@@ -210,13 +210,13 @@ static void OnAdDismissed() {
     const CachedAdPtr ad = std::exchange(s.Shown, nullptr);
     ListenToScreen(false);
     if (!ad) return;
-    const bool isOfHubButton = IsOfHubButton(*ad);
+    const bool isHubButtonAd = IsHubButtonAd(*ad);
     UserActivity::AddToHubTelemery(UserActivity::NBDownloadTapped, std::to_string(ad->NbDownloadTapped));
-    if (!isOfHubButton) UserActivity::SetCDNAnalytics(MorePlumoView::LastDownloadRequest.get());
+    if (!isHubButtonAd) UserActivity::SetCDNAnalytics(MorePlumoView::LastDownloadRequest.get());
     if (s.AgeGate) TriggerFlowAction(FlowManager::FLOW_ACTION_CLOSE);
     Hub::HubAdStatusUpdated(eStatus::AD_DISMISSED);
     DelayCall::ByOneFrame({&engine::Resources::ReleaseUnused}); // the screen is gone by then
-    if (!isOfHubButton) return Hub::ClearInterstitialAdCache();
+    if (!isHubButtonAd) return Hub::ClearInterstitialAdCache();
     if (PlumoNetworkHubWrapper::HubTrigger == eHubTrigger::HUB_BUTTON_TAPPED) {
         PlumoNetworkHubWrapper::HubTrigger = eHubTrigger::NONE;
         Hub::HubButtonAdFinished();
@@ -230,7 +230,7 @@ static void PlayAd(const CachedAdPtr& ad) {
     UserActivity::AddToHubTelemery(UserActivity::HubType, layout);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::HubType, layout);
     s.Shown = ad;
-    if (!IsOfHubButton(*ad)) s.Screen->Cache(Hub::HubAdStatusUpdated, ad);
+    if (!IsHubButtonAd(*ad)) s.Screen->Cache(Hub::HubAdStatusUpdated, ad);
     s.Screen->Show(Hub::HubAdStatusUpdated, ad);
     if (s.Screen->MorePlumoIsShowing())
         ListenToScreen(true);

@@ -12,8 +12,8 @@ class PlumoNetworkHubAdService final : public engine::Object {
 public:
     // The hub behind the button that stands at "MainMenu" is an advertisement at "MainMenuHubButton".
     static constexpr const char* HUB_BUTTON_LOCATION_NAME = "HubButton";
-    static std::string HubButtonLocation(const std::string& place);
-    static std::string EntryPointDetails(const std::string& location); // back to the place, for telemetry
+    static std::string HubButtonLocation(const std::string& name);
+    static std::string EntryPointDetails(const std::string& location); // the button's again
 
     using AdEntry = Advertisements::AdConfig::AdEntry;
     enum class eStoreLoading { PRELOAD_STORE, OPEN_PRELOADED_STORE, OPEN_STORE };

@@ -1,5 +1,5 @@
 #pragma once
-// Which apps the hub shows at which places, and in which order:
+// Which apps the hub shows at which locations, and in which order:
 //
 //     {"Campaigns": {"Auto": {"Locations": ["Launch", "MainMenu"], "Apps": ["AAA", "BBB"], "CycleType": "ResumeCycle"}}}
 //

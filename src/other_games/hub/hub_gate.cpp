@@ -17,7 +17,7 @@ using PlumoStudios::AgeGates::AgeGateBuilder;
 using PlumoStudios::AgeGates::eChallengeType;
 using PlumoStudios::AgeGates::eResult;
 
-void ExitGateVisit::Begin() {
+void ExitGateSession::Begin() {
     AgeGateTelemetry::OpenExitGate();
     m_DurationTracker.Begin(false);
     FlowManager& flow = FlowManager::Instance();
@@ -25,12 +25,12 @@ void ExitGateVisit::Begin() {
     flow.SetOnBackButtonPressed(nullptr);
 }
 
-void ExitGateVisit::ReturnBackKey() const {
+void ExitGateSession::RestoreBackButton() const {
     if (m_SavedAndroidBackButtonPressed.IsAlive())
         FlowManager::Instance().SetOnBackButtonPressed(m_SavedAndroidBackButtonPressed);
 }
 
-void ExitGateVisit::End(eResult result) {
+void ExitGateSession::End(eResult result) {
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::Duration,
                                   std::to_string(int(m_DurationTracker.End(false))));
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::CloseReason, engine::NameOf(result));
@@ -40,18 +40,18 @@ void ExitGateVisit::End(eResult result) {
 bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
                                   const std::string& title) {
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, cachedAd.AdEntry.EntryPoint);
-    const std::string place = PlumoNetworkHubAdService::EntryPointDetails(cachedAd.AdEntry.Location);
-    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails, place);
+    const std::string location = PlumoNetworkHubAdService::EntryPointDetails(cachedAd.AdEntry.Location);
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails, location);
     const auto* screens = PlumoNetworkHubAdService::MorePlumoAdService();
     m_Hub = screens ? screens->MorePlumoHub() : nullptr;
     // Its picture question can be guessed. If the gates' configuration has another question for this location, that is asked.
     const auto* gates = PlumoStudios::AgeGates::AgeGateInitializer::Configuration();
-    const bool isTyped = gates && gates->HasLocationOverride(ToUpper(place));
+    const bool isTyped = gates && gates->HasLocationOverride(ToUpper(location));
     m_IsAboveHub = !isTyped && !PlumoNetworkHardwareSettings::IsPortrait();
 
     AgeGateBuilder gate;
     if (isTyped)
-        gate.FlowParameters = {{"AGE_GATE_FIRING_LOCATION", place}};
+        gate.FlowParameters = {{"AGE_GATE_FIRING_LOCATION", location}};
     else
         gate.ChallengeType = eChallengeType::EXIT_SHAPE_IMAGE;
     gate.ChallengeParameters = {{"IMAGE_SHAPE_GATE", engine::Value::Record(icon)}, {"APP_NAME", title}};
@@ -61,12 +61,12 @@ bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed
     gate.OnOpened([self] { self->OnOpened(); });
     gate.OnClosed(std::move(closed));
     gate.OnClosed([self](eResult result) { self->OnClosed(result); });
-    if (m_Hub) m_Hub->LendCameras(true);
+    if (m_Hub) m_Hub->SetGameCamerasEnabled(true);
     if (!gate.ShowAgeGate()) {
-        if (m_Hub) m_Hub->LendCameras(false);
+        if (m_Hub) m_Hub->SetGameCamerasEnabled(false);
         return false;
     }
-    m_Visit.Begin();
+    m_Session.Begin();
     return true;
 }
 
@@ -82,10 +82,10 @@ void PlumoNetworkHubAgeGate::OnOpened() {
 
 void PlumoNetworkHubAgeGate::OnClosed(eResult result) {
     if (IsHubShown()) { // a hub that was closed meanwhile has restored them itself
-        m_Hub->LendCameras(false);
-        m_Visit.ReturnBackKey();
+        m_Hub->SetGameCamerasEnabled(false);
+        m_Session.RestoreBackButton();
     }
-    m_Visit.End(result);
+    m_Session.End(result);
     SetHubCameraEnabled(true);
 }
 

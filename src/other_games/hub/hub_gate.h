@@ -11,10 +11,10 @@ namespace Plumo::PlumoNetwork {
 
 // One opening of that gate, or of the one behind the drawer's icons: reports it to telemetry, and takes the back key
 // meanwhile.
-class ExitGateVisit {
+class ExitGateSession {
 public:
     void Begin();
-    void ReturnBackKey() const;
+    void RestoreBackButton() const;
     void End(PlumoStudios::AgeGates::eResult result);
 
 private:
@@ -35,7 +35,7 @@ private:
     void SetHubCameraEnabled(bool isEnabled) const;
     bool IsHubShown() const { return m_Hub && m_Hub->Owner().IsActive(); }
 
-    ExitGateVisit m_Visit;
+    ExitGateSession m_Session;
     engine::Ref<PlumoNetworkHubMorePlumo> m_Hub;
     bool m_IsAboveHub = true; // drawn on its layer; else the hub is hidden
 };

@@ -59,7 +59,7 @@ void PlumoNetworkHubMorePlumo::OnCreate() {
     FitCamera();
 }
 
-void PlumoNetworkHubMorePlumo::Leave() {
+void PlumoNetworkHubMorePlumo::Release() {
     if (!m_Camera) return;
     ShowGame();
     if (!PlumoInternetReachability::IsInstanceNull())
@@ -84,9 +84,9 @@ void PlumoNetworkHubMorePlumo::OnFrame() {
     m_SkipTimeTracker.Update();
 }
 
-void PlumoNetworkHubMorePlumo::SetTouches(bool areTaken) {
-    if (m_CanvasGroup) m_CanvasGroup->SetAcceptsTouches(areTaken);
-    if (m_EventSystem) m_EventSystem->SetEnabled(areTaken);
+void PlumoNetworkHubMorePlumo::SetTouchesEnabled(bool areEnabled) {
+    if (m_CanvasGroup) m_CanvasGroup->SetAcceptsTouches(areEnabled);
+    if (m_EventSystem) m_EventSystem->SetEnabled(areEnabled);
 }
 
 // --- Loading
@@ -200,13 +200,13 @@ void PlumoNetworkHubMorePlumo::HideGame() {
     m_Camera->SetClearMode(engine::eClear::COLOR);
 }
 
-void PlumoNetworkHubMorePlumo::LendCameras(bool areLent) {
+void PlumoNetworkHubMorePlumo::SetGameCamerasEnabled(bool areEnabled) {
     for (const engine::Ref<Camera>& camera : m_DisabledCameras)
-        if (camera) camera->SetEnabled(areLent);
+        if (camera) camera->SetEnabled(areEnabled);
 }
 
 void PlumoNetworkHubMorePlumo::ShowGame() {
-    LendCameras(true);
+    SetGameCamerasEnabled(true);
     m_DisabledCameras.clear();
     if (m_Camera) m_Camera->SetClearMode(engine::eClear::NOTHING);
 }
@@ -306,7 +306,7 @@ void PlumoNetworkHubMorePlumoAdService::UnLoadPopup() {
     screen->OnAdDismissed.Clear();
     screen->OnAdDisplayed.Clear();
     screen->OnDownloadTapped.Clear();
-    screen->Leave();
+    screen->Release();
     engine::Destroy(&screen->Owner());
 }
 

@@ -34,17 +34,17 @@ public:
     void Show(const CachedAdPtr& cachedAd);
     bool IsCached(const CachedAd& cachedAd) const;
     void OnClosePressed();
-    void EnableTouches() { SetTouches(true); }
-    void DisableTouches() { SetTouches(false); }
+    void EnableTouches() { SetTouchesEnabled(true); }
+    void DisableTouches() { SetTouchesEnabled(false); }
     engine::Camera* HubCamera() const { return m_Camera.Get(); }
     // Turns on the game's cameras, which a film has turned off, while a view of the flow is above the hub.
-    void LendCameras(bool areLent);
-    void Leave(); // restores the game's cameras, and frees the hub camera's name
+    void SetGameCamerasEnabled(bool areEnabled);
+    void Release(); // restores the game's cameras, and frees the hub camera's name
 
     void OnCreate() override;
     void OnFrame() override;
     void OnPause(bool isPaused) override;
-    void OnDestroy() override { Leave(); }
+    void OnDestroy() override { Release(); }
 
 private:
     void AddView(const std::string& section, std::string& folder);
@@ -60,7 +60,7 @@ private:
     void OnTimerDone();
     void OnAgeGateSuccess();
     void InternetStatusChange(bool isReachable);
-    void SetTouches(bool areTaken);
+    void SetTouchesEnabled(bool areEnabled);
     void FitCamera();
 
     engine::Ref<engine::SceneObject> m_LayoutContainer, m_CloseButton;

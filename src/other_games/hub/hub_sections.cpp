@@ -28,7 +28,7 @@ REGISTER_TYPE(MorePlumoVideoPopupView)
 REGISTER_TYPE(MorePlumoVideoTriggerView)
 REGISTER_TYPE(MorePlumoPortraitVideoView)
 
-static TexturePtr DrawTexture(ConfigURIs& uris) {
+static TexturePtr PickTexture(ConfigURIs& uris) {
     return Provider::GetTextureForUri(AppMetadata::SetWeightSelectedURI(uris));
 }
 
@@ -54,7 +54,7 @@ void MorePlumoHubIcons::CreateLayout(const CachedAdPtr& cachedAd) {
         const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(code);
         if (!app) continue;
         ++position; // also of one without a picture
-        const TexturePtr texture = DrawTexture(app->IconURIInfo);
+        const TexturePtr texture = PickTexture(app->IconURIInfo);
         if (!texture) continue;
         engine::SceneObject& object = engine::Instantiate(m_Template->Owner(), m_IconsContainer.Get());
         object.SetActive(true);
@@ -102,7 +102,7 @@ void MorePlumoPopupView::OnDownloadCompleted(CachedDownloadRequest& request) {
     if (request.LocalUri().find(Creatives().WeightSelectedURI) == std::string::npos) return;
     StopListening();
     if (!engine::Files::Exists(request.LocalUri())) return Fail();
-    TakeCreative(request.LocalUri());
+    SetCreative(request.LocalUri());
     if (!request.LoadedFromCache()) LastDownloadRequest = request.shared_from_this();
     OnCachedAdSuccess();
 }
@@ -120,14 +120,14 @@ void MorePlumoPopupView::CreateLayout(const CachedAdPtr& cachedAd) {
     if (!cachedAd || !cachedAd->App || !cachedAd->CurrentServingRequest) return;
     AppMetadata& app = *cachedAd->App;
     cachedAd->CurrentServingRequest->SaveAppCyclePosition();
-    const TexturePtr icon = DrawTexture(app.IconURIInfo);
+    const TexturePtr icon = PickTexture(app.IconURIInfo);
     if (m_UIIcon) {
         m_UIIcon->ButtonTapped.Replace(this, &MorePlumoPopupView::OnButtonClicked);
         m_UIIcon->SetupIcon(icon, app.StoreKey, app.AppNameLine1, app.AppNameLine2, app.Name, app.IconURI(),
                             1);
         if (cachedAd->HasUrl()) m_UIIcon->DisableUI();
     }
-    const TexturePtr logo = app.LogoURIInfo.Creatives.empty() ? nullptr : DrawTexture(app.LogoURIInfo);
+    const TexturePtr logo = app.LogoURIInfo.Creatives.empty() ? nullptr : PickTexture(app.LogoURIInfo);
     if (logo && icon && m_AppLogo) m_AppLogo->SetupIcon(icon, logo, app.StoreKey, app.Name, app.LogoURI());
     ShowButtons();
     ShowCreative();
@@ -157,7 +157,7 @@ bool MorePlumoPopupView::ShouldTurnOffPlumoBranding() const {
     return m_CachedAd && m_CachedAd->App && m_CachedAd->App->HidoRizuvBranding;
 }
 
-void MorePlumoPopupView::StandBelowContent(float height) {
+void MorePlumoPopupView::LayOutPortrait(float height) {
     const engine::SceneObject* parent = Owner().Parent();
     if (auto* container = parent ? parent->FindComponent<UIContentContainer>() : nullptr) {
         container->AdjustPanelHeight(height);
@@ -175,7 +175,7 @@ void MorePlumoImagePopupView::Describe(engine::Type<MorePlumoImagePopupView>& ty
 
 ConfigURIs& MorePlumoImagePopupView::Creatives() const { return m_CachedAd->App->ImageURIInfo; }
 
-void MorePlumoImagePopupView::TakeCreative(const std::string& file) {
+void MorePlumoImagePopupView::SetCreative(const std::string& file) {
     m_CachedAd->Image = {file, Provider::LoadTexture(file)};
 }
 
@@ -186,7 +186,7 @@ void MorePlumoImagePopupView::ShowCreative() {
 }
 
 void MorePlumoPortraitImagePopupView::CreateLayout(const CachedAdPtr& cachedAd) {
-    StandBelowContent(CONTENT_SCREEN_OFF_POSITION);
+    LayOutPortrait(CONTENT_SCREEN_OFF_POSITION);
     MorePlumoImagePopupView::CreateLayout(cachedAd);
 }
 
@@ -199,7 +199,7 @@ void MorePlumoVideoPopupView::Describe(engine::Type<MorePlumoVideoPopupView>& ty
 
 ConfigURIs& MorePlumoVideoPopupView::Creatives() const { return m_CachedAd->App->VideoURIInfo; }
 
-void MorePlumoVideoPopupView::TakeCreative(const std::string& file) {
+void MorePlumoVideoPopupView::SetCreative(const std::string& file) {
     auto film = engine::Asset::Create<VideoResource>(file);
     film->m_Source = PlumoStudios::Videos::VideoResources::eVideoSource::URL;
     film->m_Url = engine::Files::ResolvePath(file);
@@ -259,7 +259,7 @@ int MorePlumoVideoTriggerView::CloseButtonTimer() const {
 }
 
 void MorePlumoPortraitVideoView::CreateLayout(const CachedAdPtr& cachedAd) {
-    StandBelowContent(CONTENT_SCREEN_OFF_POSITION);
+    LayOutPortrait(CONTENT_SCREEN_OFF_POSITION);
     MorePlumoVideoTriggerView::CreateLayout(cachedAd);
 }
 

@@ -68,11 +68,11 @@ public:
 protected:
     virtual ConfigURIs& Creatives() const = 0;
     virtual bool HasCreative() const = 0;
-    virtual void TakeCreative(const std::string& file) = 0;
+    virtual void SetCreative(const std::string& file) = 0;
     virtual void ShowCreative() = 0;
     void OnButtonClicked(const UIIcon::IconMetadata& tappedApp) override;
     // In portrait: the container above makes room, and the logo can be tapped.
-    void StandBelowContent(float height);
+    void LayOutPortrait(float height);
 
 private:
     void OnDownloadCompleted(CachedDownloadRequest& request);
@@ -94,7 +94,7 @@ public:
 protected:
     ConfigURIs& Creatives() const override;
     bool HasCreative() const override { return m_CachedAd->Image.Texture != nullptr; }
-    void TakeCreative(const std::string& file) override;
+    void SetCreative(const std::string& file) override;
     void ShowCreative() override;
 
 private:
@@ -123,7 +123,7 @@ public:
 protected:
     ConfigURIs& Creatives() const override;
     bool HasCreative() const override { return m_CachedAd->Video.VideoResource != nullptr; }
-    void TakeCreative(const std::string& file) override;
+    void SetCreative(const std::string& file) override;
     void ShowCreative() override;
 
 private:

@@ -206,9 +206,9 @@ void UILocalizedAdText::UpdateAdText() {
         m_RectLength - std::max(m_AdText->Measure(engine::WIDTH).Preferred, REFERENCE_FILL_WIDTH);
     engine::RectTransform& fill = m_AdTextColorFill->GetRect();
     const float growth = LeftOffset(fill) - left;
-    const Vector2 place = fill.AnchoredPosition();
+    const Vector2 position = fill.AnchoredPosition();
     fill.SetSizeDelta(fill.SizeDelta() + Vector2(growth, 0));
-    fill.SetAnchoredPosition(place - Vector2(growth * (1 - fill.Pivot().x), 0));
+    fill.SetAnchoredPosition(position - Vector2(growth * (1 - fill.Pivot().x), 0));
 }
 
 // --- In the game's menu

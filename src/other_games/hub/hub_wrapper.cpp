@@ -39,7 +39,7 @@ void PlumoNetworkHubWrapper::Initialize() {
     AdWrapper::Initialize();
     if (m_IsAdFeaturesInitialized || !m_IsUpdatedFromServer || !Configuration()->Enabled) return;
     m_IsAdFeaturesInitialized = true;
-    CrossPromotion::WhenAnswered({this, &PlumoNetworkHubWrapper::StartService});
+    CrossPromotion::WhenConfigured({this, &PlumoNetworkHubWrapper::StartService});
 }
 
 void PlumoNetworkHubWrapper::StartService() {
@@ -97,7 +97,7 @@ void PlumoNetworkHubAdHandler::LoadHubButtonAd(const std::string& id) {
 
 void PlumoNetworkHubAdHandler::CallService() {
     AdHandler::CallService();
-    if (IsOfHubButton()) {
+    if (IsHubButtonAd()) {
         UserActivity::AddToHubTelemery(UserActivity::OpenReason, "Player");
         return Hub::PlayHubButtonAd();
     }
@@ -110,7 +110,7 @@ void PlumoNetworkHubAdHandler::CallService() {
 void PlumoNetworkHubAdHandler::OnCallbackReceived(Advertisements::AdStatusListener& listener) {
     AdHandler::OnCallbackReceived(listener);
     if (listener.Status() != eAdvertisementServiceStatus::AD_CACHE_TIME_OUT) return;
-    if (IsOfHubButton())
+    if (IsHubButtonAd())
         Hub::ClearHubButtonAdCache();
     else
         Hub::ClearInterstitialAdCache();
@@ -129,10 +129,10 @@ void PlumoNetworkHubAdHandler::OnAdStatusReceived(eAdvertisementServiceStatus st
 
 // Which sounds were paused for an advertisement. Shared by all attempts: another one may have to resume them.
 namespace {
-struct Silenced {
+struct PausedAudio {
     bool Music = false, Effects = false;
 };
-engine::RuntimeScoped<Silenced> s_Silenced;
+engine::RuntimeScoped<PausedAudio> s_PausedAudio;
 } // namespace
 
 static void PauseAudio(eAdType type) {
@@ -141,23 +141,23 @@ static void PauseAudio(eAdType type) {
     if (!audio.IsMusicMuted()) {
         audio.PauseUIMusic();
         audio.PauseMusic();
-        s_Silenced.Music = true;
+        s_PausedAudio.Music = true;
     }
     if (!audio.IsSFXMuted()) {
         audio.PauseVOSFX();
         audio.PauseAllLoopingSFX();
-        s_Silenced.Effects = true;
+        s_PausedAudio.Effects = true;
     }
 }
 
 static void UnPauseAudio() {
     if (AudioManager::IsInstanceNull()) return;
     AudioManager& audio = AudioManager::Instance();
-    if (std::exchange(s_Silenced.Music, false)) {
+    if (std::exchange(s_PausedAudio.Music, false)) {
         audio.PlayMusic();
         audio.PlayUIMusic();
     }
-    if (std::exchange(s_Silenced.Effects, false)) {
+    if (std::exchange(s_PausedAudio.Effects, false)) {
         audio.ResumeVOSFX();
         audio.ResumeAllLoopingSFX();
     }
@@ -183,9 +183,9 @@ void PlumoNetworkHubAdHandler::OnDisplayed() {
 void PlumoNetworkHubAdHandler::OnDismissed() {
     UnPauseAudio();
     const bool isOnline = PlumoInternetReachability::Instance().IsInternetReachable();
-    const bool isLocal = isOnline && engine::Device::Profile().Reachability == engine::eReachability::LAN;
+    const bool isWifi = isOnline && engine::Device::Profile().Reachability == engine::eReachability::LAN;
     UserActivity::AddToHubTelemery(UserActivity::ConnectionStatus, isOnline ? "online" : "offline");
-    UserActivity::AddToHubTelemery(UserActivity::ConnectionType, isLocal ? "wifi" : "cellular");
+    UserActivity::AddToHubTelemery(UserActivity::ConnectionType, isWifi ? "wifi" : "cellular");
     UserActivity::AddToHubTelemery(UserActivity::TotalDuration, GeneralText(GetAdDuration()));
     if (AdType() == eAdType::HubButton)
         UserActivity::CloseHub();

@@ -1,6 +1,6 @@
 #pragma once
 // The ad service for house advertisements (src/ads/ad_wrapper.h): its configuration "PlumoNetworkHub", and a handler for each
-// attempt. It starts once the data server has enabled it and CrossPromotion::WhenAnswered allows it: before that, a campaign
+// attempt. It starts once the data server has enabled it and CrossPromotion::WhenConfigured allows it: before that, a campaign
 // might offer apps that aren't allowed in this country.
 #include "ads/ad_handler.h"
 
@@ -55,7 +55,7 @@ private:
     void OnAdStatusReceived(Advertisements::eAdvertisementServiceStatus status);
     void OnDisplayed();
     void OnDismissed();
-    bool IsOfHubButton() const { return AdType() == Advertisements::AdConfig::AdType::HubButton; }
+    bool IsHubButtonAd() const { return AdType() == Advertisements::AdConfig::AdType::HubButton; }
 };
 
 } // namespace Plumo::PlumoNetwork

@@ -16,13 +16,13 @@ using PlumoStudios::Telemetry::StoredParameters;
 static constexpr const char* NO_TAP = "NoTap";
 
 namespace {
-struct Opening {
+struct Session {
     EventParameters Values;
     StoredParameters Displayed, Tapped; // names of apps with those of their pictures
     std::string CampaignTokens;         // joined by ","
 };
 struct State {
-    Opening Current;
+    Session Current;
     std::string TappedPositions; // of the hub behind the button
     int InterstitialCount = 0;
 };
@@ -41,7 +41,7 @@ std::string Apps(const StoredParameters& creatives) {
 }
 
 // "AAA_Boat_1920x1080.png" is the creative "AAA_Boat" in the format "1920x1080.png". Shorter names say neither.
-void TakeApart(std::string_view asset, std::string& creatives) {
+void SplitAssetName(std::string_view asset, std::string& creatives) {
     std::vector<std::string_view> parts = Split(asset, "_.");
     if (parts.size() < 4) return;
     const std::string_view type = parts.back(), size = parts[parts.size() - 2];
@@ -57,7 +57,7 @@ std::string Creatives(const StoredParameters& creatives, eFormats formats) {
     std::string names;
     for (const auto& [app, asset] : creatives) {
         if (formats == eFormats::STRIPPED)
-            TakeApart(asset, names);
+            SplitAssetName(asset, names);
         else
             Join(names, asset);
     }
@@ -70,8 +70,8 @@ void CountDisplayed() {
 }
 
 // What was shown and what of it was tapped.
-void ListApps(eFormats formats) {
-    const auto& [facts, displayed, tapped, tokens] = s.Current;
+void SetAppLists(eFormats formats) {
+    const auto& [parameters, displayed, tapped, tokens] = s.Current;
     const auto isOwned = [](const auto& creative) { return AppFilter::IsAppInstalled(creative.first); };
     CountDisplayed();
     Set(UserActivity::ListGamesDisplayed, Apps(displayed), "Unknown");
@@ -82,11 +82,11 @@ void ListApps(eFormats formats) {
         std::to_string(std::count_if(tapped.begin(), tapped.end(), isOwned)));
 }
 
-void SumUp(eFormats formats) {
+void SetSummary(eFormats formats) {
     Set(UserActivity::CampaignName, s.Current.CampaignTokens, NO_TAP);
     s.Current.Values.SetMissing(UserActivity::EarlyConceptResponse, "N/A");
     s.Current.Values.SetMissing(UserActivity::CloseReason, "Play");
-    ListApps(formats);
+    SetAppLists(formats);
 }
 } // namespace
 
@@ -141,7 +141,7 @@ void UserActivity::OpenHub() {
 }
 
 void UserActivity::TapCTAPLNHub() {
-    ListApps(eFormats::KEPT);
+    SetAppLists(eFormats::KEPT);
     s.Current.Values.Log("TapCTAPLNHub",
                          {OpenReason, IconButtonTapped, EntryPoint, HubType, AppName, AppPosition,
                           ListDownloadTapped, ListCreativesDisplayed, ListCreativeTapped, ListGamesDisplayed,
@@ -149,7 +149,7 @@ void UserActivity::TapCTAPLNHub() {
 }
 
 void UserActivity::CloseInterstitial() {
-    SumUp(eFormats::STRIPPED);
+    SetSummary(eFormats::STRIPPED);
     Set(POSITION_NUMBER_SESSION, GetCurrentSessionInterstitialCount());
     std::exchange(s.Current, {})
         .Values.Log("CloseInterstitial", {NBIconsTappedOwned,
@@ -178,7 +178,7 @@ void UserActivity::CloseInterstitial() {
 }
 
 void UserActivity::CloseHub() {
-    SumUp(eFormats::KEPT);
+    SetSummary(eFormats::KEPT);
     Set(POSITION_GAME_TAPPED, std::exchange(s.TappedPositions, {}), NO_TAP);
     std::exchange(s.Current, {})
         .Values.Log("CloseHub", {NBIconsTappedOwned, IconButtonTapped, ButtonAnimation, EntryPoint,

@@ -38,7 +38,7 @@ void PlumoNetworkHubUserInterestView::Describe(engine::Type<PlumoNetworkHubUserI
 
 void PlumoNetworkHubUserInterestView::OnViewLoaded(const engine::Table& parameters) {
     PLUIView::OnViewLoaded(parameters);
-    if (PlumoNetworkHubAdService::MorePlumoHubIsShowing()) StandOverHub();
+    if (PlumoNetworkHubAdService::MorePlumoHubIsShowing()) MoveToHubLayer();
     m_Location = parameters[LOCATION].Or(eLocation::Hub);
     PopupImageReceived(
         {parameters[APP_ICON_IMAGE].Or<TexturePtr>(nullptr), parameters[ASSET_TYPE].Or(eAsset::None)});
@@ -62,10 +62,10 @@ void PlumoNetworkHubUserInterestView::Answer(const char* answer) {
         UserActivity::AddToHubTelemery(UserActivity::EarlyConceptResponse, answer);
     if (m_Payoff) m_Payoff->SetActive(true);
     if (isLiked && m_ParticleSystem) m_ParticleSystem->Play();
-    StartRoutine(CloseSoon());
+    StartRoutine(CloseAfterDelay());
 }
 
-engine::Routine PlumoNetworkHubUserInterestView::CloseSoon() {
+engine::Routine PlumoNetworkHubUserInterestView::CloseAfterDelay() {
     co_await engine::Seconds(WAIT_TIME_TO_CLOSE);
     OnPromptClosed();
 }
@@ -77,7 +77,7 @@ void PlumoNetworkHubUserInterestView::OnPromptClosed() {
 }
 
 // The hub's layer is drawn after all others, so a view over the hub has to be on that layer, too.
-void PlumoNetworkHubUserInterestView::StandOverHub() {
+void PlumoNetworkHubUserInterestView::MoveToHubLayer() {
     PlumoNetworkHubMorePlumoAdService& screens = *PlumoNetworkHubAdService::MorePlumoAdService();
     Owner().SetLayer(screens.MorePlumoHub()->Owner().Layer(), true);
     screens.AdDismissed.Replace(this, &PlumoNetworkHubUserInterestView::OnHubDismissed);

@@ -33,9 +33,9 @@ private:
     void OnYesButtonReleased(PlumoStudios::PlumoUI::IPLUIButton&) { Answer("like"); }
     void OnNoButtonReleased(PlumoStudios::PlumoUI::IPLUIButton&) { Answer("dislike"); }
     void Answer(const char* answer);
-    engine::Routine CloseSoon();
+    engine::Routine CloseAfterDelay();
     void OnPromptClosed();
-    void StandOverHub();
+    void MoveToHubLayer();
     void OnHubDismissed();
 
     engine::Ref<PlumoStudios::PlumoUI::PLUIButton> m_YesButton, m_NoButton;
@@ -47,7 +47,7 @@ private:
 };
 ENUM_NAMES(PlumoNetworkHubUserInterestView::eLocation, Hub, Drawer)
 
-// A place in that view for one kind of picture.
+// Shows one type of picture in that view.
 class UIUserInterestAsset final : public engine::Component {
 public:
     static void Describe(engine::Type<UIUserInterestAsset>& type);

@@ -24,7 +24,7 @@ void AgeGate::Describe(engine::Type<AgeGate>& type) {
     type.Method("Backspace", &AgeGate::Backspace);
 }
 
-// --- Life
+// --- Life cycle
 
 void AgeGate::OnCreate() {
     m_Keypad = FindInChildren<IAgeGateKeypad>(true);
@@ -100,12 +100,12 @@ std::shared_ptr<AgeGateChallenge> AgeGate::CreateChallenge(eChallengeType type) 
     return std::make_shared<SequenceChallenge>();
 }
 
-static eChallengeType Asked(eChallengeType type) {
+static eChallengeType ResolveDefault(eChallengeType type) {
     return type == eChallengeType::DEFAULT ? eChallengeType::SEQUENCE : type;
 }
 
 void AgeGate::SetChallengeType(eChallengeType type) {
-    m_ChallengeType = Asked(type);
+    m_ChallengeType = ResolveDefault(type);
     m_Challenge = CreateChallenge(m_ChallengeType);
     InitializeChallenge();
 }
@@ -113,7 +113,7 @@ void AgeGate::SetChallengeType(eChallengeType type) {
 void AgeGate::CheckOverrideLocation(const std::string& location) {
     const eChallengeType type =
         m_Configuration ? m_Configuration->GetLocationOverride(location) : m_ChallengeType;
-    if (!m_Challenge || Asked(type) != m_ChallengeType) SetChallengeType(type);
+    if (!m_Challenge || ResolveDefault(type) != m_ChallengeType) SetChallengeType(type);
 }
 
 void AgeGate::InitializeChallenge() {
@@ -157,8 +157,8 @@ void AgeGate::ClearUserInput() {
 }
 
 void AgeGate::OnButtonReleased(const std::string& value, const std::string& localizedValue) {
-    const int most = m_Challenge ? m_Challenge->MaxInputLength() : -1;
-    if (value.empty() || (most >= 0 && int(m_UserInput.size()) >= most)) return;
+    const int maxLength = m_Challenge ? m_Challenge->MaxInputLength() : -1;
+    if (value.empty() || (maxLength >= 0 && int(m_UserInput.size()) >= maxLength)) return;
     m_UserInput += value;
     m_LocalizedUserInput += localizedValue;
     ShowInput(m_LocalizedUserInput.empty() ? m_UserInput : m_LocalizedUserInput);
@@ -168,15 +168,15 @@ void AgeGate::OnButtonReleased(const std::string& value, const std::string& loca
     AttemptChallenge(answer);
 }
 
-static void RemoveLast(std::string& text) {
+static void RemoveLastCharacter(std::string& text) {
     while (!text.empty() && (uint8_t(text.back()) & 0xC0) == 0x80) text.pop_back();
     if (!text.empty()) text.pop_back();
 }
 
 void AgeGate::Backspace() {
     if (m_UserInput.empty() && m_LocalizedUserInput.empty()) return;
-    RemoveLast(m_UserInput);
-    RemoveLast(m_LocalizedUserInput);
+    RemoveLastCharacter(m_UserInput);
+    RemoveLastCharacter(m_LocalizedUserInput);
     ShowInput(m_LocalizedUserInput.empty() ? m_UserInput : m_LocalizedUserInput);
 }
 
@@ -209,15 +209,15 @@ void AgeGate::DisplayMessage(const std::string& key, void (AgeGate::*next)()) {
         ShowInput(GetLocalizedText(key));
     }
     m_Next = next;
-    const float own = m_Challenge ? m_Challenge->MessageDisplayDelayDuration() : -1;
-    m_WaitTimer.Start(own == -1 ? m_MessageDisplayDelayDuration : own);
+    const float challengeDelay = m_Challenge ? m_Challenge->MessageDisplayDelayDuration() : -1;
+    m_WaitTimer.Start(challengeDelay == -1 ? m_MessageDisplayDelayDuration : challengeDelay);
 }
 
 void AgeGate::OnMessageShown() {
     if (const auto next = std::exchange(m_Next, nullptr)) (this->*next)();
 }
 
-// --- For everybody
+// --- Mixed audiences
 
 void MixedAudienceAgeGate::Describe(engine::Type<MixedAudienceAgeGate>& type) {
     using Gate = MixedAudienceAgeGate;
@@ -270,11 +270,11 @@ void MixedAudienceAgeGate::OnDestroy() {
 }
 
 void MixedAudienceAgeGate::OnButtonReleased(const std::string& value, const std::string&) {
-    constexpr size_t MOST = 3;
-    if (value.empty() || m_UserInput.size() >= MOST) return;
+    constexpr size_t MAX_DIGITS = 3;
+    if (value.empty() || m_UserInput.size() >= MAX_DIGITS) return;
     m_UserInput += value;
     ShowInput(m_UserInput);
-    if (m_UserInput.size() >= MOST) SetKeypadInteractable(false);
+    if (m_UserInput.size() >= MAX_DIGITS) SetKeypadInteractable(false);
 }
 
 void MixedAudienceAgeGate::OnKeyboardRelease(const std::string&, const std::string&) {

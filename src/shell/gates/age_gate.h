@@ -23,7 +23,7 @@ public:
     IAgeGateLabels* Labels() const { return m_Labels.Get(); }
     void SetSaveBirthYear(bool saves) { m_SaveBirthYear = saves; }
     void SetShowResultMessage(bool shows) { m_ShowResultMessage = shows; }
-    void InitializeChallenge(); // asks anew
+    void InitializeChallenge(); // with a new question
     void SetChallengeParameters(engine::Table parameters) { m_ChallengeParameters = std::move(parameters); }
 
     void OnCreate() override;

@@ -9,8 +9,8 @@ namespace PlumoStudios::AgeGates {
 using engine::Value;
 
 void AgeGateBuilder::OnResult(eResult result, OpenedAction action) {
-    m_Handlers->Results.push_back([result, action = std::move(action)](eResult told) {
-        if (told == result) action();
+    m_Handlers->Results.push_back([result, action = std::move(action)](eResult given) {
+        if (given == result) action();
     });
 }
 
@@ -22,15 +22,15 @@ engine::Table AgeGateBuilder::CreateFlowParameters() const {
     engine::Table parameters;
     parameters["STYLE"] = Style;
     // Calls a copy of the list, since a handler may add others for the next gate.
-    const auto tell = [](auto actions, auto... result) {
+    const auto callAll = [](auto actions, auto... result) {
         for (const auto& action : actions) action(result...);
     };
     parameters["OPENED_ACTION"] =
-        Value::Record(OpenedAction([tell, handlers = m_Handlers] { tell(handlers->Opened); }));
+        Value::Record(OpenedAction([callAll, handlers = m_Handlers] { callAll(handlers->Opened); }));
     parameters["CLOSED_ACTION"] =
-        Value::Record(ClosedAction([tell, handlers = m_Handlers, closed = m_Closed](eResult result) {
-            tell(handlers->Results, result);
-            tell(closed, result);
+        Value::Record(ClosedAction([callAll, handlers = m_Handlers, closed = m_Closed](eResult result) {
+            callAll(handlers->Results, result);
+            callAll(closed, result);
         }));
     parameters["MAX_ATTEMPTS"] = MaxAttempts;
     parameters["SAVE_BIRTHYEAR"] = SaveBirthYear;

@@ -33,7 +33,7 @@ public:
 
     eChallengeType ChallengeType = eChallengeType::DEFAULT;
     engine::Ref<PlumoUI::PLUIStyleResource> Style;
-    bool SaveBirthYear = false; // an age or year that is told is kept
+    bool SaveBirthYear = false; // saves the age or year that was entered
     bool ShowChallengeMessage = true, ShowTitle = true, ShowCloseButton = true, ShowResultMessage = true;
     bool ShowLeavingAgeGate = true;           // says that the game is left
     bool FullScreenCloseButtonEnabled = true; // a tap beside the panel closes it

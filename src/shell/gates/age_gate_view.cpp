@@ -28,7 +28,7 @@ void AgeGateView::OnCreate() {
     Plumo::TouchManager::Instance().CancelAllTouches();
 }
 
-void AgeGateView::LetGo() {
+void AgeGateView::RestoreInputAndRandom() {
     m_SingleTouchMode.reset();
     if (m_RandomState) engine::Random::Restore(*m_RandomState);
     m_RandomState.reset();
@@ -81,8 +81,8 @@ void AgeGateView::OnViewLoaded(const engine::Table& parameters) {
     const int attempts = parameters["MAX_ATTEMPTS"].Or(0);
     if (attempts > 0 && m_AgeGate->Challenge()) m_AgeGate->Challenge()->SetMaxRetryCount(attempts);
 
-    const std::string place = m_FiringLocation.empty() ? "" : m_FiringLocation + ".";
-    PlumoTelemetry::LogEvent(place + "AgeGate." + std::string(engine::NameOf(m_AgeGate->ChallengeType())) +
+    const std::string prefix = m_FiringLocation.empty() ? "" : m_FiringLocation + ".";
+    PlumoTelemetry::LogEvent(prefix + "AgeGate." + std::string(engine::NameOf(m_AgeGate->ChallengeType())) +
                              ".Open");
     m_AgeGate->ResultReceived.Replace(this, &AgeGateView::OnAgeGateResultReceived);
     if (m_UI) m_UI->CloseButtonAction.Replace(this, &AgeGateView::OnCloseButtonReleased);
@@ -101,7 +101,7 @@ void AgeGateView::OnLateFrame() {
         m_EventSystemInitializer->Initialize(m_AgeGate->ChallengeType());
 }
 
-// --- The end
+// --- Closing
 
 void AgeGateView::CountSuccess() const {
     Plumo::SaveManager& saved = Plumo::SaveManager::Instance();
@@ -140,11 +140,11 @@ void AgeGateView::CloseView(const engine::Table& parameters) {
 
 void AgeGateView::OnViewClosed() {
     PLUIView::OnViewClosed();
-    LetGo();
+    RestoreInputAndRandom();
 }
 
 void AgeGateView::OnDestroy() {
-    LetGo(); // if it is destroyed without having been closed
+    RestoreInputAndRandom(); // if it is destroyed without having been closed
     PLUIView::OnDestroy();
 }
 
@@ -171,20 +171,20 @@ void AgeGateNavigationLayout::Describe(engine::Type<AgeGateNavigationLayout>& ty
 
 void AgeGateNavigationLayout::UpdateNavigationLinks() {
     const bool isExitGate = m_ExitGateBackButton && m_ExitGateBackButton->Owner().IsActive();
-    engine::Selectable* cross = isExitGate ? m_ExitGateBackButton.Get() : m_CloseButton.Get();
+    engine::Selectable* closeButton = isExitGate ? m_ExitGateBackButton.Get() : m_CloseButton.Get();
     for (const auto& group : m_NavigationGroups) {
         if (!group || !group->Owner().IsActive()) continue;
         group->UpdateNavigationLinks();
-        if (!cross) continue;
+        if (!closeButton) continue;
         const auto controls = group->Selectables();
-        engine::Navigation links = cross->GetNavigation();
+        engine::Navigation links = closeButton->GetNavigation();
         links.m_Mode = engine::Navigation::eMode::EXPLICIT;
-        links.m_SelectOnDown = PlumoUI::SelectableExtensions::FindNearestSelectable(*cross, controls);
-        cross->SetNavigation(links);
+        links.m_SelectOnDown = PlumoUI::SelectableExtensions::FindNearestSelectable(*closeButton, controls);
+        closeButton->SetNavigation(links);
         for (engine::Selectable* control : controls) {
             links = control->GetNavigation();
             if (links.m_SelectOnUp) continue;
-            links.m_SelectOnUp = cross;
+            links.m_SelectOnUp = closeButton;
             control->SetNavigation(links);
         }
     }

@@ -1,6 +1,6 @@
 #pragma once
 // The view of a gate. While it is open only one finger is accepted. The state of the random generator is saved before the
-// gate and restored after it, so that the questions don't change what the evening draws.
+// gate and restored after it, so that the questions don't change the game's random numbers.
 #include "engine/canvas/event_system.h"
 #include "engine/host/input.h"
 #include "engine/objects/random.h"
@@ -44,7 +44,7 @@ private:
     void OnAgeGateResultReceived(eResult result);
     void OnCloseButtonReleased();
     void CountSuccess() const;
-    void LetGo(); // accepts all fingers again, and restores the random generator
+    void RestoreInputAndRandom(); // accepts all fingers again, and restores the random generator
 
     engine::Ref<IAgeGateViewUI> m_UI;
     engine::Ref<AgeGateEventSystemInitializer> m_EventSystemInitializer;

@@ -8,36 +8,36 @@ namespace PlumoStudios::AgeGates {
 using Plumo::Telemetry::AgeGateTelemetry;
 
 AgeGateChallenge::AgeGateChallenge()
-    : m_Begin(engine::Clock::Utc()) {}
+    : m_StartTime(engine::Clock::Utc()) {}
 AgeGateChallenge::~AgeGateChallenge() = default;
 
-void AgeGateChallenge::Attempt(const std::string& value, const Answer& answer) {
+void AgeGateChallenge::Attempt(const std::string& value, const Callback& done) {
     ++m_AttemptsCount;
     eResponse response = eResponse::SUCCESS;
     if (!IsValidResponse(value))
         response = ++m_FailedAttemptsCount < MaxRetryCount() ? eResponse::RETRY : eResponse::FAIL;
     LogAttempt(response);
-    if (answer) answer(response);
+    if (done) done(response);
 }
 
 // Ignores incomplete answers.
-void AgeGateChallenge::AttemptWhole(const std::string& value, size_t length, const Answer& answer) {
-    if (length > 0 && value.size() == length) AgeGateChallenge::Attempt(value, answer);
+void AgeGateChallenge::AttemptComplete(const std::string& value, size_t length, const Callback& done) {
+    if (length > 0 && value.size() == length) AgeGateChallenge::Attempt(value, done);
 }
 
 void AgeGateChallenge::LogAttempt(eResponse response) {
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::Duration,
-                                  std::to_string(int64_t(engine::Clock::Utc()) - int64_t(m_Begin)));
+                                  std::to_string(int64_t(engine::Clock::Utc()) - int64_t(m_StartTime)));
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::Attempts, std::to_string(m_AttemptsCount));
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::AttemptResult,
                                   response == eResponse::SUCCESS ? "Succeed" : "Failed");
     AgeGateTelemetry::AttemptAgeGate();
 }
 
-// --- Tapped ones
+// --- Answers by tapping
 
-void TappedChallenge::Attempt(const std::string& value, const Answer& answer) {
-    if (!m_Answer.empty() && !value.empty()) AgeGateChallenge::Attempt(value, answer);
+void TappedChallenge::Attempt(const std::string& value, const Callback& done) {
+    if (!m_Answer.empty() && !value.empty()) AgeGateChallenge::Attempt(value, done);
 }
 
 void TappedChallenge::ShowKeys(const engine::Ref<engine::SceneObject>& keys) const {
@@ -54,7 +54,7 @@ void TappedChallenge::RaiseBackground() const {
     m_UI->m_Background->SetAnchors({min.x, 0.16f}, {max.x, 0.84f});
 }
 
-std::vector<PLUIButton*> TappedChallenge::ShownButtons() const {
+std::vector<PLUIButton*> TappedChallenge::VisibleButtons() const {
     std::vector<PLUIButton*> shown;
     if (m_UI && m_UI->m_Keypad)
         for (const auto& button : m_UI->m_Keypad->Buttons())

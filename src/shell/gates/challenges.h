@@ -4,8 +4,7 @@
 //     challenge->Reset();                         a new question; its texts are there then
 //     challenge->Attempt("7305", response);       calls it with SUCCESS, RETRY or FAIL; not for an incomplete one
 //
-// A child must not get through by trying out all answers: after a wrong one there is a new question, and the second wrong one
-// fails the gate.
+// A wrong answer brings a new question, and the second one fails the gate, so that children can't try out all answers.
 #include "shell/gates/gate_configuration.h"
 #include "shell/gates/gate_ui.h"
 
@@ -19,7 +18,7 @@ namespace PlumoStudios::AgeGates {
 class AgeGateChallenge {
 public:
     enum class eResponse { NONE, FAIL, SUCCESS, RETRY };
-    using Answer = std::function<void(eResponse)>;
+    using Callback = std::function<void(eResponse)>;
 
     virtual ~AgeGateChallenge();
 
@@ -29,7 +28,7 @@ public:
     virtual bool EnableOkButton() const { return false; }
     virtual bool ChallengeOnButtonPress() const { return true; } // each key is an attempt
     virtual int MaxInputLength() const { return -1; }            // -1: no limit
-    virtual void Attempt(const std::string& value, const Answer& answer);
+    virtual void Attempt(const std::string& value, const Callback& done);
     virtual void Reset() = 0;
     virtual bool IsValidResponse(const std::string& input) { return !m_Answer.empty() && input == m_Answer; }
 
@@ -39,7 +38,7 @@ public:
 
 protected:
     AgeGateChallenge();
-    void AttemptWhole(const std::string& value, size_t length, const Answer& answer);
+    void AttemptComplete(const std::string& value, size_t length, const Callback& done);
 
     std::string m_Answer; // without one nothing passes
     int m_AttemptsCount = 0, m_FailedAttemptsCount = 0, m_MaxRetryCount = 2;
@@ -47,21 +46,21 @@ protected:
 
 private:
     void LogAttempt(eResponse response);
-    double m_Begin; // Unix seconds
+    double m_StartTime; // Unix seconds
 };
 
 // Is answered by tapping one of the panel's pictures.
 class TappedChallenge : public AgeGateChallenge {
 public:
     int MaxRetryCount() const override { return 2; }
-    void Attempt(const std::string& value, const Answer& answer) override;
+    void Attempt(const std::string& value, const Callback& done) override;
 
 protected:
     explicit TappedChallenge(AgeGateViewUI& ui)
         : m_UI(&ui) {}
     void ShowKeys(const engine::Ref<engine::SceneObject>& keys) const; // in place of the digits
     void RaiseBackground() const;
-    std::vector<PLUIButton*> ShownButtons() const; // in the keypad's order
+    std::vector<PLUIButton*> VisibleButtons() const; // in the keypad's order
     // Shows the application's picture. False when the parameters hold none, or no texture.
     static bool SetPicture(PLUIImage* image, const engine::Table& parameters);
     engine::Ref<AgeGateViewUI> m_UI;

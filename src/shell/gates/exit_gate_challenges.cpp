@@ -14,18 +14,18 @@ using Plumo::Telemetry::AgeGateTelemetry;
 
 ExitGateChallenge::ExitGateChallenge(AgeGateViewUI& ui, std::vector<std::string> images)
     : TappedChallenge(ui) {
-    static constexpr std::string_view KNOWN[] = {"APPLE", "CLOUD",    "FLOWER", "HEART", "HOUSE",
-                                                 "LEAF",  "AIRPLANE", "STAR",   "SUN"};
+    static constexpr std::string_view IMAGES[] = {"APPLE", "CLOUD",    "FLOWER", "HEART", "HOUSE",
+                                                  "LEAF",  "AIRPLANE", "STAR",   "SUN"};
     for (const std::string& image : images) {
         const std::string name = Plumo::ToUpper(image);
-        if (std::ranges::find(KNOWN, name) == std::end(KNOWN))
+        if (std::ranges::find(IMAGES, name) == std::end(IMAGES))
             engine::Log::Warning("no picture for a T-shirt: " + image);
         else if (std::ranges::find(m_Images, name) == m_Images.end())
             m_Images.push_back(name);
     }
-    constexpr size_t FEWEST = 4; // with fewer, several shirts would be right
-    for (const std::string_view name : KNOWN)
-        if (m_Images.size() < FEWEST && std::ranges::find(m_Images, name) == m_Images.end())
+    constexpr size_t MIN_IMAGES = 4; // with fewer, several shirts would be right
+    for (const std::string_view name : IMAGES)
+        if (m_Images.size() < MIN_IMAGES && std::ranges::find(m_Images, name) == m_Images.end())
             m_Images.emplace_back(name);
 }
 
@@ -45,7 +45,7 @@ void ExitGateChallenge::SetupUICommon() {
 }
 
 void ExitGateChallenge::Reset() {
-    const auto buttons = ShownButtons();
+    const auto buttons = VisibleButtons();
     if (buttons.empty() || m_Images.empty()) return;
     std::vector<std::string> images = m_Images;
     Random::Shuffle(images);
@@ -63,17 +63,17 @@ void ExitGateChallenge::Reset() {
         shirt->SetSprite(engine::Sprite::LoadResource("Sprites/ExitGate/" + name));
         m_ImagesShown += (m_ImagesShown.empty() ? "" : ",") + name;
     }
-    const auto tell = [](const char* key, const std::string& value) {
+    const auto addProperty = [](const char* key, const std::string& value) {
         AgeGateTelemetry::AddProperty(key, value);
     };
     if (m_AttemptsCount == 0) {
-        tell(AgeGateTelemetry::FirstAttemptCorrectAnswer, m_Answer);
-        tell(AgeGateTelemetry::FirstAttemptImagesShown, m_ImagesShown);
-        tell(AgeGateTelemetry::SecondAttemptCorrectAnswer, "NoAttempt");
-        tell(AgeGateTelemetry::SecondAttemptImagesShown, "NoAttempt");
+        addProperty(AgeGateTelemetry::FirstAttemptCorrectAnswer, m_Answer);
+        addProperty(AgeGateTelemetry::FirstAttemptImagesShown, m_ImagesShown);
+        addProperty(AgeGateTelemetry::SecondAttemptCorrectAnswer, "NoAttempt");
+        addProperty(AgeGateTelemetry::SecondAttemptImagesShown, "NoAttempt");
     } else if (m_AttemptsCount == 1) {
-        tell(AgeGateTelemetry::SecondAttemptCorrectAnswer, m_Answer);
-        tell(AgeGateTelemetry::SecondAttemptImagesShown, m_ImagesShown);
+        addProperty(AgeGateTelemetry::SecondAttemptCorrectAnswer, m_Answer);
+        addProperty(AgeGateTelemetry::SecondAttemptImagesShown, m_ImagesShown);
     }
 }
 
@@ -81,16 +81,16 @@ void ExitGateChallenge::SetLocalizedChallengeGraphicQuestion(const std::string& 
     Title = GetLocalizedText("AGEGATE_TSHIRT_" + graphic);
 }
 
-void ExitGateChallenge::Attempt(const std::string& value, const Answer& answer) {
+void ExitGateChallenge::Attempt(const std::string& value, const Callback& done) {
     if (m_Answer.empty() || value.empty()) return;
     if (!m_ImagesShown.empty()) AgeGateTelemetry::AddProperty(AgeGateTelemetry::ImageAttempts, m_ImagesShown);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::CorrectImage, m_Answer);
-    AgeGateChallenge::Attempt(value, answer);
+    AgeGateChallenge::Attempt(value, done);
 }
 
 bool ExitGateChallenge::IsValidResponse(const std::string& input) {
     if (input != m_Answer && m_UI) m_UI->DoFailFeedback();
-    for (const PLUIButton* button : ShownButtons())
+    for (const PLUIButton* button : VisibleButtons())
         if (auto* shirt = button->FindInChildren<ExitGateShirtGraphic>(true)) shirt->SetAlpha(0.3f);
     return input == m_Answer;
 }

@@ -8,7 +8,7 @@ class ExitGateChallenge : public TappedChallenge {
 public:
     static std::shared_ptr<AgeGateChallenge> Create(AgeGateViewUI& ui, std::vector<std::string> images);
     void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override;
+    void Attempt(const std::string& value, const Callback& done) override;
     bool IsValidResponse(const std::string& input) override;
 
 protected:

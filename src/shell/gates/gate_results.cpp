@@ -28,8 +28,8 @@ void TelemetryEvents::LogResult(const std::string& contextName, const std::strin
     event.AddParameter("Age Gate Result", name);
     event.AddParameter("Failed Attempts", std::to_string(failedAttempts));
     event.AddParameter("Challenge Type", kind);
-    const std::string place = telemetryLocation.empty() ? "" : telemetryLocation + ".";
-    PlumoTelemetry::LogEvent(place + "AgeGate." + kind + "." + name, event.GetParameters());
+    const std::string prefix = telemetryLocation.empty() ? "" : telemetryLocation + ".";
+    PlumoTelemetry::LogEvent(prefix + "AgeGate." + kind + "." + name, event.GetParameters());
     PlumoTelemetry::LogEvent(event);
 
     constexpr const char* MIXED_GATE_TELEMETRY_SENT = "MixedGateTelemetrySent";

@@ -1,7 +1,7 @@
-// Steps of rehearsals for gates. They read the screen as a grown-up does, and touch it.
+// Rehearsal steps for gates. They read the question and tap the answer.
 //
-//     gate SHAPE 1          opens one of that kind, with so many attempts; its result is in the log as "Gate: SUCCESS"
-//     answer right          or wrong: what the question asks for, by fingers
+//     gate SHAPE 1          opens a gate of that type with that many attempts; its result is logged as "Gate: SUCCESS"
+//     answer right          or wrong: taps a right or a wrong answer
 #include "core/texts/text.h"
 #include "engine/graphics/camera.h"
 #include "engine/objects/log.h"
@@ -48,7 +48,7 @@ static std::string ReadDigits(const AgeGate& gate) {
     return digits;
 }
 
-static std::vector<const PLUIButton*> ButtonsToPress(const AgeGate& gate, bool isRight) {
+static std::vector<const PLUIButton*> FindAnswerButtons(const AgeGate& gate, bool isRight) {
     std::vector<const PLUIButton*> presses;
     const auto* keypad = gate.FindInChildren<AgeGateKeypad>(true);
     std::string digits = ReadDigits(gate);
@@ -62,34 +62,34 @@ static std::vector<const PLUIButton*> ButtonsToPress(const AgeGate& gate, bool i
                 if (key->ButtonNumber() == digit - '0') presses.push_back(key);
     if (!digits.empty()) return presses;
     const auto* exitTitle = gate.FindInChildren<ExitGateTitleText>();
-    const std::string asked = exitTitle ? exitTitle->Words() : gate.Challenge()->Title; // where it is shown
+    const std::string title = exitTitle ? exitTitle->Text() : gate.Challenge()->Title; // where it is shown
     for (const auto& button : keypad->Buttons()) {
         if (!button || !button->Owner().IsActive()) continue;
         const std::string name = button->Text()->Value();
-        const bool isAsked = GetLocalizedText("AGEGATE_SHAPE_" + name) == asked ||
-                             GetLocalizedText("AGEGATE_SHAPE_" + name + "_2") == asked ||
-                             GetLocalizedText("AGEGATE_TSHIRT_" + name) == asked ||
-                             (exitTitle && asked.ends_with(GetLocalizedText("EXIT_GATE_" + name)));
-        if (isAsked == isRight) return {button.Get()};
+        const bool isCorrect = GetLocalizedText("AGEGATE_SHAPE_" + name) == title ||
+                               GetLocalizedText("AGEGATE_SHAPE_" + name + "_2") == title ||
+                               GetLocalizedText("AGEGATE_TSHIRT_" + name) == title ||
+                               (exitTitle && title.ends_with(GetLocalizedText("EXIT_GATE_" + name)));
+        if (isCorrect == isRight) return {button.Get()};
     }
     return {};
 }
 
 static bool AnswerGate(RehearsalStep& step) {
-    struct Child {
+    struct Progress {
         Plumo::SimulatedTap Tap;
         std::vector<const PLUIButton*> Presses;
         size_t Next = 0;
     };
-    auto& [tap, presses, next] = step.State<Child>();
+    auto& [tap, presses, next] = step.State<Progress>();
     if (tap.Release()) return next == presses.size();
     step.FailAfter(10, "there is nothing to answer");
     const auto* gate = engine::Scenes::FindFirst<AgeGate>();
     const auto* keypad = gate ? gate->FindInChildren<AgeGateKeypad>(true) : nullptr;
     if (!keypad || !keypad->Buttons().front()->Interactable())
-        return false; // still says how the last one went
+        return false; // the last answer's message is still shown
     if (presses.empty()) {
-        presses = ButtonsToPress(*gate, step.Word(0) == "right");
+        presses = FindAnswerButtons(*gate, step.Word(0) == "right");
         if (gate->Challenge()->EnableOkButton())
             if (const auto* ok = engine::Scenes::FindObject("Ok"))
                 presses.push_back(ok->FindComponent<PLUIButton>());

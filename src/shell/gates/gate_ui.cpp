@@ -116,7 +116,7 @@ void ExitGateTitleText::SetText(const std::string& firstPart, const std::string&
     set(m_EndPart, endPart);
 }
 
-std::string ExitGateTitleText::Words() const {
+std::string ExitGateTitleText::Text() const {
     std::string words;
     for (const auto& text : {m_FirstPartText, m_AppName, m_MiddlePart, m_EndPart})
         if (text) words += text->Value();

@@ -104,7 +104,7 @@ public:
     static void Describe(engine::Type<ExitGateTitleText>& type);
     void SetText(const std::string& firstPart, const std::string& appName, const std::string& middlePart,
                  const std::string& endPart);
-    std::string Words() const; // one after the other
+    std::string Text() const; // all of its texts
 
 private:
     engine::Ref<engine::Text> m_FirstPartText, m_AppName, m_MiddlePart, m_EndPart;

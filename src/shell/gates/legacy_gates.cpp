@@ -56,14 +56,14 @@ void LegacyAgeGateLabels::SetLabel(eLabel label, const std::string& text) {
     const Ref<engine::TextMesh>& mesh = label == eLabel::CHALLENGE_PROMPT ? m_ChallengePromptText
                                         : label == eLabel::TITLE          ? m_TitleText
                                                                           : m_UserInputText;
-    const bool isThere =
+    const bool isSupported =
         label == eLabel::CHALLENGE_PROMPT || label == eLabel::TITLE || label == eLabel::USER_INPUT;
-    if (!isThere || !mesh) return;
+    if (!isSupported || !mesh) return;
     mesh->Owner().SetActive(!text.empty());
     mesh->SetText(text);
 }
 
-// --- What can be shown and closed
+// --- Panel
 
 void LegacyAgeGateViewUI::SetCloseButtons(UIButton* close, UIButton* fullScreen) {
     m_CloseButton = close;

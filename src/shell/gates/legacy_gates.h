@@ -70,7 +70,7 @@ protected:
 
 private:
     void OnResult(eResult result);
-    // Asks anew: they are there before their language
+    // Translates the question: the view may exist before its language is loaded
     void OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&);
     engine::Ref<Plumo::UIButton> m_CloseButton, m_FullScreenCloseButton;
     engine::Ref<engine::SceneObject> m_LeavingNote;

@@ -23,7 +23,7 @@ void ShapeChallenge::Reset() {
                                                 {"HEART", "Sprites/Heart"}};
     static constexpr std::pair<const char*, engine::Color32> COLORS[] = {
         {"WHITE", {255, 255, 255, 255}}, {"GREY", {153, 153, 153, 255}}, {"BLACK", {0, 0, 0, 255}}};
-    const auto buttons = ShownButtons();
+    const auto buttons = VisibleButtons();
     if (buttons.empty()) return;
     std::vector<size_t> shapes, colors;
     const size_t answer = size_t(Random::Int(0, int(buttons.size())));

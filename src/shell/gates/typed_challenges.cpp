@@ -82,12 +82,12 @@ void MixedAudienceChallenge::Reset() {
     Prompt = GetLocalizedText("AGEGATE_AGE");
 }
 
-void MixedAudienceChallenge::Attempt(const std::string& value, const Answer& answer) {
+void MixedAudienceChallenge::Attempt(const std::string& value, const Callback& done) {
     int age = 0;
     if (!IsValidResponse(value) || value.size() < NbDigits || !engine::ReadNumber(value, age)) return;
     const bool isAge = age >= MinAge && age <= MaxAge;
     if (isAge) SaveBirthYear(ThisYear() - age);
-    if (answer) answer(isAge ? eResponse::SUCCESS : eResponse::FAIL);
+    if (done) done(isAge ? eResponse::SUCCESS : eResponse::FAIL);
 }
 
 // --- The access code
@@ -99,9 +99,9 @@ void AccessCodeChallenge::Reset() {
     Title = "Please Enter Access Code";
 }
 
-void AccessCodeChallenge::Attempt(const std::string& value, const Answer& answer) {
+void AccessCodeChallenge::Attempt(const std::string& value, const Callback& done) {
     constexpr size_t LENGTH = 5;
-    AttemptWhole(value, m_Answer.empty() ? LENGTH : m_Answer.size(), answer);
+    AttemptComplete(value, m_Answer.empty() ? LENGTH : m_Answer.size(), done);
 }
 
 } // namespace PlumoStudios::AgeGates

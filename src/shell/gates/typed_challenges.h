@@ -10,16 +10,16 @@ public:
     SequenceChallenge();
     int Length = 4; // of the next question
     void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override {
-        AttemptWhole(value, m_Answer.size(), answer);
+    void Attempt(const std::string& value, const Callback& done) override {
+        AttemptComplete(value, m_Answer.size(), done);
     }
 };
 
 class MultiplicationChallenge final : public AgeGateChallenge {
 public:
     void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override {
-        AttemptWhole(value, m_Answer.size(), answer);
+    void Attempt(const std::string& value, const Callback& done) override {
+        AttemptComplete(value, m_Answer.size(), done);
     }
     static std::string LocalizeNumber(int number);
 };
@@ -31,7 +31,7 @@ public:
     bool IsMixedAudience = false; // any age passes, and is saved
     int MaxInputLength() const override { return 4; }
     void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override { AttemptWhole(value, 4, answer); }
+    void Attempt(const std::string& value, const Callback& done) override { AttemptComplete(value, 4, done); }
     bool IsValidResponse(const std::string& input) override;
 };
 
@@ -45,7 +45,7 @@ public:
     bool ChallengeOnButtonPress() const override { return NbDigits > 0; }
     int MaxInputLength() const override { return 3; }
     void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override;
+    void Attempt(const std::string& value, const Callback& done) override;
     bool IsValidResponse(const std::string& input) override { return !input.empty() && input.size() < 4; }
 };
 
@@ -54,7 +54,7 @@ class AccessCodeChallenge final : public AgeGateChallenge {
 public:
     int MaxRetryCount() const override { return 0; }
     void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override;
+    void Attempt(const std::string& value, const Callback& done) override;
 };
 
 } // namespace PlumoStudios::AgeGates

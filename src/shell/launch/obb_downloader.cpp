@@ -24,15 +24,15 @@ std::string OBBDownloader::GetExpansionFilePath() {
     return isMounted ? engine::CallPlatform(ACTIVITY, "getObbDir").Or(std::string()) : "";
 }
 
-static std::string ExistingFile(std::string_view kind, const std::string& folder) {
+static std::string FindExpansionFile(std::string_view kind, const std::string& folder) {
     if (folder.empty()) return {};
     const std::string package = engine::CallPlatform(ACTIVITY, "getPackageName").Text();
     std::string path = Format("{0}/{1}.{2}.{3}.obb", folder, kind, Utils::GetVersionCode(), package);
     return engine::Files::Exists(path) ? path : "";
 }
-std::string OBBDownloader::GetMainOBBPath() { return ExistingFile("main", GetExpansionFilePath()); }
+std::string OBBDownloader::GetMainOBBPath() { return FindExpansionFile("main", GetExpansionFilePath()); }
 std::string OBBDownloader::GetPatchOBBPath(const std::string& expansionFilePath) {
-    return ExistingFile("patch", expansionFilePath);
+    return FindExpansionFile("patch", expansionFilePath);
 }
 
 void OBBDownloader::DownloadOBB() {

@@ -1,6 +1,6 @@
 #pragma once
 // The expansion files that a store keeps beside a large application: where they are, and the platform's own downloader
-// for the main one when it is missing. Its answer comes by message to the object "OBBDownloader".
+// for the main one when it is missing. It sends its result as a message to the object "OBBDownloader".
 #include "core/patterns/singleton.h"
 
 namespace Plumo {

@@ -63,12 +63,12 @@ constexpr Texts STRINGS[] = {
      "Deze app heeft toestemming nodig voor de opslag."},
 };
 
-const Texts& TextsOfDevice() {
+const Texts& TextsInDeviceLanguage() {
     const std::string& locale = engine::Device::Profile().Locale; // "zh_TW", "zh_CN_#Hans"
     std::string_view language = std::string_view(locale).substr(0, locale.find('_'));
     if (language == "zh" && locale.find("Hans") == locale.npos)
-        for (const char* sign : {"Hant", "_TW", "_HK", "_MO"})
-            if (locale.find(sign) != locale.npos) language = "zh-Hant";
+        for (const char* marker : {"Hant", "_TW", "_HK", "_MO"})
+            if (locale.find(marker) != locale.npos) language = "zh-Hant";
     for (const Texts& texts : STRINGS)
         if (texts.Language == language) return texts;
     return STRINGS[0];
@@ -112,7 +112,7 @@ void OBBDownloaderView::CheckPermissions() {
 }
 
 void OBBDownloaderView::ShowPopup() {
-    const Texts& texts = TextsOfDevice();
+    const Texts& texts = TextsInDeviceLanguage();
     const std::string message = m_AskedPermissionsTwice
                                     ? std::string(texts.CannotRun).append(texts.GoToSettings)
                                     : std::string(texts.CannotRun).append("\n\n").append(texts.NeedsStorage);
@@ -130,7 +130,7 @@ void OBBDownloaderView::OnNativePopupCancel(std::string) {
     RequestPermissions();
 }
 
-// Also when the permission is given in the device's settings, while an alert stands there.
+// Also when the permission is given in the device's settings, while an alert is open.
 void OBBDownloaderView::OnLateFrame() {
     if (!m_AllPermissionPromptsAsked || !Permissions::AreRequiredPermissionsGranted()) return;
     m_AllPermissionPromptsAsked = false;

@@ -38,7 +38,7 @@ public:
     ExternalLogo ESRBLogo{.UseAgeGate = true};
 };
 
-// Asks for the configuration at the start, so that the data server's answer is there when the flow comes by.
+// Asks for the configuration at the start, so that the data server's response has arrived when the flow needs it.
 class LegalRequirementsInitializer final : public ModuleInitializer {
 public:
     static void Describe(engine::Type<LegalRequirementsInitializer>& type) {

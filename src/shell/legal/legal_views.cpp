@@ -58,11 +58,11 @@ private:
     }
     // A confirmed dialog closes, too.
     void OnClose() {
-        if (!std::exchange(m_HasGoneOn, true)) FlowManager::Instance().TriggerAction(m_ActionKey);
+        if (!std::exchange(m_HasContinued, true)) FlowManager::Instance().TriggerAction(m_ActionKey);
     }
 
     std::string m_ActionKey;
-    bool m_HasGoneOn = false;
+    bool m_HasContinued = false;
 };
 REGISTER_TYPE(LegalView)
 
@@ -166,10 +166,10 @@ public:
     }
 
     void OnViewLoaded(const engine::Table& parameters) override {
-        const auto* given =
+        const auto* configured =
             dynamic_cast<const LegalPopupConfiguration*>(parameters["LEGAL_CONFIG"].GetObject());
         const LegalPopupConfiguration& notice =
-            given ? *given : LegalRequirementsInitializer::Configuration();
+            configured ? *configured : LegalRequirementsInitializer::Configuration();
         SetActive(m_LinkParent, !notice.Links.empty());
         if (m_LinkPrefab && m_LinkAnchor)
             for (const LegalPopupConfiguration::PopupItem& item : notice.Links) {

@@ -19,7 +19,7 @@ template <class... Values> static void LogError(std::string_view format, const V
 
 // --- Parameters
 
-template <class Read> static auto Try(Read read, const std::string& text)
+template <class Read> static auto TryParse(Read read, const std::string& text)
     -> std::optional<decltype(read(text))> {
     try {
         return read(text);
@@ -32,13 +32,13 @@ template <> std::optional<std::string> DeepLinkHandlerInfo::TryConvertParameter(
     return text;
 }
 template <> std::optional<int> DeepLinkHandlerInfo::TryConvertParameter(const std::string& text) {
-    return Try(&Plumo::ParseInt, text);
+    return TryParse(&Plumo::ParseInt, text);
 }
 template <> std::optional<double> DeepLinkHandlerInfo::TryConvertParameter(const std::string& text) {
-    return Try(&Plumo::ParseDouble, text);
+    return TryParse(&Plumo::ParseDouble, text);
 }
 template <> std::optional<bool> DeepLinkHandlerInfo::TryConvertParameter(const std::string& text) {
-    return Try(&Plumo::ParseBool, text);
+    return TryParse(&Plumo::ParseBool, text);
 }
 
 // --- Addresses
@@ -52,8 +52,8 @@ bool IsWellFormed(std::string_view uri) {
     constexpr std::string_view MARKS = "-._~:/?#[]@!$&'()*+,;=";
     const auto isHex = [&](size_t at) { return at < uri.size() && std::isxdigit(uint8_t(uri[at])); };
     for (size_t i = 0; i < uri.size(); ++i) {
-        const bool isPlain = std::isalnum(uint8_t(uri[i])) || MARKS.find(uri[i]) != MARKS.npos;
-        if (!isPlain && !(uri[i] == '%' && isHex(i + 1) && isHex(i + 2))) return false;
+        const bool isAllowed = std::isalnum(uint8_t(uri[i])) || MARKS.find(uri[i]) != MARKS.npos;
+        if (!isAllowed && !(uri[i] == '%' && isHex(i + 1) && isHex(i + 2))) return false;
     }
     return true;
 }

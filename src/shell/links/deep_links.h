@@ -5,9 +5,9 @@
 //     static void OpenBook(std::string title, int page) { ... }
 //     DEEP_LINK("tobik://book", OpenBook)                  tobik://book/sheep/3
 //
-// DEEP_LINK_TO_ALL takes every link of its scheme and host, whatever the path; with one text for a parameter it gets the
+// DEEP_LINK_CATCH_ALL takes every link of its scheme and host, whatever the path; with one text for a parameter it gets the
 // whole path. Of several that take the same links the first one counts, and the log says so. Links may come from anywhere: a
-// handler leads to places and changes nothing.
+// handler only opens views and changes no data.
 #include "core/patterns/singleton.h"
 #include "engine/objects/registered.h"
 
@@ -68,7 +68,7 @@ template <> std::optional<bool> DeepLinkHandlerInfo::TryConvertParameter(const s
 #define DEEP_LINK(URI, FUNCTION)                                                                             \
     static const PlumoStudios::Utilities::DeepLinks::DeepLinkHandlerInfo ENGINE_UNIQUE_NAME(                 \
         URI, #FUNCTION, &FUNCTION, false);
-#define DEEP_LINK_TO_ALL(URI, FUNCTION)                                                                      \
+#define DEEP_LINK_CATCH_ALL(URI, FUNCTION)                                                                   \
     static const PlumoStudios::Utilities::DeepLinks::DeepLinkHandlerInfo ENGINE_UNIQUE_NAME(                 \
         URI, #FUNCTION, &FUNCTION, true);
 

@@ -24,13 +24,13 @@ void NativeWebViewConfiguration::LoadFromJsonFile(const Configurations::JSONFile
     m_BlackList = Configurations::Read(file, "Blacklist", m_BlackList);
 }
 
-static std::string Joined(const std::vector<std::string>& domains) {
+static std::string JoinDomains(const std::vector<std::string>& domains) {
     std::string text;
     for (const std::string& domain : domains) text += (text.empty() ? "" : ",") + domain;
     return text;
 }
-std::string NativeWebViewConfiguration::Whitelist() const { return Joined(m_WhiteList); }
-std::string NativeWebViewConfiguration::Blacklist() const { return Joined(m_BlackList); }
+std::string NativeWebViewConfiguration::Whitelist() const { return JoinDomains(m_WhiteList); }
+std::string NativeWebViewConfiguration::Blacklist() const { return JoinDomains(m_BlackList); }
 
 // --- The phone's page. Its plugin takes the address and nothing else.
 
@@ -107,10 +107,10 @@ void NativeWebViewManager::OpenNativeWebView(const std::string& url,
 void NativeWebViewManager::NativeWebViewShowViewWithCallback(std::string gameObjectName,
                                                              std::string callbackName,
                                                              const std::string& url) {
-    const auto tell = [name = std::move(gameObjectName), method = std::move(callbackName)] {
+    const auto sendMessage = [name = std::move(gameObjectName), method = std::move(callbackName)] {
         if (engine::SceneObject* object = engine::Scenes::FindObject(name)) object->SendMessage(method);
     };
-    Instance().OpenNativeWebView(url, {NativeWebViewOption::OnClose(tell)});
+    Instance().OpenNativeWebView(url, {NativeWebViewOption::OnClose(sendMessage)});
 }
 
 void NativeWebViewManager::HandleNativeWebViewOption(const NativeWebViewOption& option) {

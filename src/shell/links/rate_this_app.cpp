@@ -165,21 +165,21 @@ void RateThisAppDialogBuilder::Show() const {
 
 // A desktop has no store prompt, so the game's own dialog is shown. It waits while the flow is busy: after an evening that
 // may still be changing to the title.
-static void ShowPromptInTurn() {
+static void ShowPromptWhenIdle() {
     if (RateThisAppManager::IsInstanceNull() || Plumo::FlowManager::IsInstanceNull()) return;
-    if (Plumo::FlowManager::Instance().IsBusy()) return engine::Post(&ShowPromptInTurn);
+    if (Plumo::FlowManager::Instance().IsBusy()) return engine::Post(&ShowPromptWhenIdle);
     RateThisAppManager::Instance().ShowPrompt();
 }
 
 // Like a phone's store, it asks at most once in 30 days, however often the game calls it.
 static engine::Value TryRate(const engine::List&) {
-    constexpr const char* LAST_DAY = "DesktopStore.AskedOnDay";
-    constexpr int PAUSE = 30;
+    constexpr const char* LAST_PROMPT_DAY = "DesktopStore.AskedOnDay";
+    constexpr int MIN_DAYS = 30;
     Plumo::SaveManager& saved = Plumo::SaveManager::Instance();
     const int today = int(engine::Clock::Utc() / Plumo::DateTime::DAY);
-    if (std::abs(today - saved.Load(LAST_DAY, -PAUSE)) < PAUSE) return {};
-    saved.Save(LAST_DAY, today);
-    ShowPromptInTurn();
+    if (std::abs(today - saved.Load(LAST_PROMPT_DAY, -MIN_DAYS)) < MIN_DAYS) return {};
+    saved.Save(LAST_PROMPT_DAY, today);
+    ShowPromptWhenIdle();
     return {};
 }
 static const engine::PlatformClass s_Store("com.RateThisApp.RateThisAppWrapper", {{"TryRate", TryRate}});

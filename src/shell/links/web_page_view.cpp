@@ -10,7 +10,7 @@
 
 namespace PlumoStudios::NativeUtilities::NativeWebView {
 
-static void TellClosed() { engine::PlatformMessage("NativeWebViewManager", "CloseCurrentWebView", ""); }
+static void NotifyClosed() { engine::PlatformMessage("NativeWebViewManager", "CloseCurrentWebView", ""); }
 
 class WebPageView final : public PlumoUI::PLUIView {
 public:
@@ -26,8 +26,8 @@ public:
         PLUIView::HandleAction(action, parameters);
         Show(parameters);
     }
-    void OnDestroy() override { // whichever way it goes
-        TellClosed();
+    void OnDestroy() override { // however it is closed
+        NotifyClosed();
         PLUIView::OnDestroy();
     }
 
@@ -40,10 +40,10 @@ private:
 REGISTER_TYPE(WebPageView)
 
 static void Open(const std::string& url) {
-    if (Plumo::FlowManager::IsInstanceNull()) return TellClosed();
+    if (Plumo::FlowManager::IsInstanceNull()) return NotifyClosed();
     Plumo::FlowManager& flow = Plumo::FlowManager::Instance();
     if (flow.IsBusy()) return engine::Post([url] { Open(url); });
-    if (!flow.TriggerAction("GO_TO_WEB_PAGE", {{"URL", url}})) TellClosed();
+    if (!flow.TriggerAction("GO_TO_WEB_PAGE", {{"URL", url}})) NotifyClosed();
 }
 
 static engine::Value ShowWebView(const engine::List& arguments) {

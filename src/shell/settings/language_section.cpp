@@ -15,19 +15,19 @@ REGISTER_TYPE(LanguageToggleButton)
 REGISTER_TYPE(LanguageSection)
 
 // Exceptions: languages whose key isn't LANGUAGE_NAME_ and their id.
-static std::string KeyOfName(std::string_view id) {
-    static constexpr std::pair<std::string_view, const char*> OTHERS[] = {
+static std::string NameKey(std::string_view id) {
+    static constexpr std::pair<std::string_view, const char*> EXCEPTIONS[] = {
         {"en-US", "LANGUAGE_EN_US"},     {"en-GB", "LANGUAGE_EN_GB"},         {"es-419", "LANGUAGE_ES_LA"},
         {"fr-FR", "LANGUAGE_FR_EU"},     {"fr-CA", "LANGUAGE_FR_CA"},         {"pt-BR", "LANGUAGE_NAME_PT"},
         {"zh-Hans", "LANGUAGE_NAME_ZH"}, {"zh-Hant", "LANGUAGE_NAME_ZH_HANT"}};
-    for (const auto& [known, key] : OTHERS)
+    for (const auto& [known, key] : EXCEPTIONS)
         if (known == id) return key;
     return id.size() == 2 ? "LANGUAGE_NAME_" + Plumo::ToUpper(id) : "";
 }
 
 std::string LanguageData::GetEndonym(const LocalePtr& locale, bool isQualified) {
     if (!locale) throw engine::ArgumentNull("locale");
-    const std::string key = KeyOfName(isQualified ? locale->ID() : locale->GetLanguage().GetTag());
+    const std::string key = NameKey(isQualified ? locale->ID() : locale->GetLanguage().GetTag());
     const std::string name = key.empty() ? "" : Plumo::LocalizedTextUtility::GetLocalizedText(key, "");
     return name.empty() ? locale->ID() : name;
 }
@@ -94,10 +94,10 @@ void LanguageSection::CreateButtons() {
         m_ToggleGroup->AddToggle(button);
         m_Buttons.push_back(button);
     }
-    ShowActive();
+    SelectCurrentLocale();
 }
 
-void LanguageSection::ShowActive() {
+void LanguageSection::SelectCurrentLocale() {
     const auto* localization = Plumo::CoreServices::Get<ILocalizationService>();
     const LocalePtr locale = localization ? localization->GetLocale() : nullptr;
     if (!locale) return;

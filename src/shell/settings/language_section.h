@@ -32,9 +32,9 @@ public:
 private:
     void Initialize(const SettingsConfiguration&) override { CreateButtons(); }
     void CreateButtons();
-    void ShowActive();
+    void SelectCurrentLocale();
     void OnActiveToggleChanged(engine::Toggle* toggle);
-    void OnLocaleUpdated(const LocalePtr&) { ShowActive(); }
+    void OnLocaleUpdated(const LocalePtr&) { SelectCurrentLocale(); }
 
     engine::Ref<PlumoUI::PLUIToggleGroup> m_ToggleGroup;
     std::shared_ptr<engine::Template> m_ToggleTemplate;

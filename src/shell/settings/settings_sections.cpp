@@ -162,18 +162,18 @@ void TextSection::OnOpenStarted() {
     m_ScrollEnd = engine::Clock::UnscaledNow() + SECONDS;
 }
 
-void TextSection::ScrollToHead() {
-    const auto* own = FindComponent<engine::RectTransform>();
-    if (!own || m_View->IsDragged()) { // the user is dragging the page
+void TextSection::ScrollToHeader() {
+    const auto* rect = FindComponent<engine::RectTransform>();
+    if (!rect || m_View->IsDragged()) { // the user is dragging the page
         m_ScrollEnd = 0;
         return;
     }
-    const auto page = m_View->Content()->WorldCorners(), head = own->WorldCorners();
+    const auto page = m_View->Content()->WorldCorners(), header = rect->WorldCorners();
     const float height = page[1].y - page[0].y,
-                hidden = 1 - m_View->Viewport().Height() / m_View->Content()->Height();
-    if (height <= 0 || hidden <= 0) return;
+                scrollable = 1 - m_View->Viewport().Height() / m_View->Content()->Height();
+    if (height <= 0 || scrollable <= 0) return;
     constexpr float SPEED = 12; // a second
-    const float target = 1 - std::min((page[1].y - head[1].y) / height / hidden, 1.0f),
+    const float target = 1 - std::min((page[1].y - header[1].y) / height / scrollable, 1.0f),
                 now = m_View->NormalizedPosition().y;
     m_View->SetNormalizedPosition(
         engine::HEIGHT, now + (target - now) * std::min(SPEED * float(engine::Clock::UnscaledDelta()), 1.0f));
@@ -185,7 +185,7 @@ void TextSection::ShowContent() {
 }
 
 void TextSection::OnFrame() {
-    if (engine::Clock::UnscaledNow() < m_ScrollEnd) ScrollToHead();
+    if (engine::Clock::UnscaledNow() < m_ScrollEnd) ScrollToHeader();
     if (std::exchange(m_IsConstraintsUpdateRequested, false) && m_Expandable)
         m_Expandable->UpdateConstraints();
 }

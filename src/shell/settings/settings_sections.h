@@ -108,7 +108,7 @@ protected:
 private:
     void OnOpenStarted();
     void ShowContent();
-    void ScrollToHead();
+    void ScrollToHeader();
     void OnLayoutCompleted() { m_IsConstraintsUpdateRequested = true; }
     void OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&);
 

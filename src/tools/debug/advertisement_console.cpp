@@ -112,10 +112,10 @@ void AdvertisementConsole::ToggleGUIConsole(bool show) {
 }
 
 void AdvertisementConsole::RefreshConsole() {
-    constexpr size_t MOST = 200;
+    constexpr size_t MAX_ROWS = 200;
     constexpr Color COLORS[] = {{0, 1, 0, 1}, {1, 1, 1, 1}, {1, 0.9215686f, 0.01568628f, 1}, {1, 0, 0, 1}};
     if (!m_Instance || !m_Instance->m_ConsoleScrollRect) return;
-    if (m_ConsoleContents.size() > MOST) ClearConsole();
+    if (m_ConsoleContents.size() > MAX_ROWS) ClearConsole();
     const SceneObject* original = m_Instance->m_GridTemplate.Get();
     for (AdvertisementEvent& event : m_ConsoleContents) {
         if (event.logObject) continue;
@@ -150,8 +150,8 @@ void AdvertisementConsole::ClearConsole() {
 
 void AdvertisementConsole::Filter(const Toggle& toggle) {
     for (const AdvertisementEvent& event : m_ConsoleContents) {
-        const bool isMeant = toggle.Name() == NameOf(event.level) || toggle.Name() == "All";
-        if (event.logObject) event.logObject->SetActive(toggle.IsOn() && isMeant);
+        const bool matches = toggle.Name() == NameOf(event.level) || toggle.Name() == "All";
+        if (event.logObject) event.logObject->SetActive(toggle.IsOn() && matches);
     }
     RefreshConsole();
 }

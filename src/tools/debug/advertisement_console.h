@@ -20,7 +20,7 @@ class Toggle;
 namespace Plumo::Advertisements::Debugging {
 
 // What all windows share.
-struct sWindowPlace {
+struct sSharedState {
     float m_FontSize = 16;
     engine::Rect m_ConsoleWindowRect;
     engine::Ref<engine::EventSystem> m_CurrentEventSystem;
@@ -41,7 +41,7 @@ protected:
     virtual void EnableTouches();
     virtual void DisableTouches();
 
-    inline static engine::RuntimeScoped<sWindowPlace> Shared;
+    inline static engine::RuntimeScoped<sSharedState> Shared;
 
 private:
     bool m_ConsoleTouchesEnabled = false; // has taken the touches from the game

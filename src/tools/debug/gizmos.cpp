@@ -61,10 +61,10 @@ std::shared_ptr<Material> Gizmo::DefaultMaterial() const {
 
 void Gizmo::DrawLine(Vector3 from, Vector3 to) const {
     constexpr float PIXELS = 3;
-    const Vector2 way = Vector2(to) - Vector2(from);
-    const float length = glm::length(way);
+    const Vector2 line = Vector2(to) - Vector2(from);
+    const float length = glm::length(line);
     const Vector2 along =
-        (length > 0 ? way / length : Vector2(1, 0)) * (PIXELS / 2 / m_List->PixelsPerUnit(from));
+        (length > 0 ? line / length : Vector2(1, 0)) * (PIXELS / 2 / m_List->PixelsPerUnit(from));
     const Vector3 ahead(along, 0), aside(-along.y, along.x, 0);
     const auto geometry = m_List->Add(*SharedMaterial(), nullptr, 4, 6);
     const Vector3 corners[] = {from - ahead - aside, from - ahead + aside, to + ahead + aside,
@@ -110,9 +110,9 @@ void GizmoPolygon::Describe(Type<GizmoPolygon>& type) {
 void GizmoPolygon::Draw() const {
     if (!m_Pollygon2D) return;
     const std::vector<Vector2>& points = m_Pollygon2D->Points();
-    const Vector2 place(m_Pollygon2D->Owner().Position());
+    const Vector2 position(m_Pollygon2D->Owner().Position());
     for (size_t i = 0; i < points.size(); ++i)
-        DrawLine(Vector3(place + points[i], 0), Vector3(place + points[(i + 1) % points.size()], 0));
+        DrawLine(Vector3(position + points[i], 0), Vector3(position + points[(i + 1) % points.size()], 0));
 }
 
 // --- The manager

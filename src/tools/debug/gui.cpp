@@ -16,20 +16,20 @@ using namespace engine;
 
 namespace {
 
-NAME_LAYER("Debug", 30)          // for canvases of developers' scenes
-constexpr int LAYER = 29;        // of what is drawn here
-constexpr int ABOVE_ALL = 1000;  // the camera's order
-constexpr float FONT_SHARE = 48; // so many lines fill the shorter side of the screen
+NAME_LAYER("Debug", 30)                // for canvases of developers' scenes
+constexpr int LAYER = 29;              // of what is drawn here
+constexpr int ABOVE_ALL = 1000;        // the camera's order
+constexpr float LINES_PER_SCREEN = 48; // so many lines fill the shorter side of the screen
 
 // A text with its layout, which is reused in the next frame if nothing has changed.
-struct Words {
+struct CachedText {
     std::string Text;
     GuiStyle Style;
     TextLayout Layout;
 };
 
-struct Painted {
-    Rect Place;
+struct DrawnShape {
+    Rect Bounds;
     Color32 Tint;
     int Text = -1; // index of the text; -1: a filled rectangle
 };
@@ -37,8 +37,8 @@ struct Painted {
 struct State {
     std::vector<Ref<GuiBehaviour>> Behaviours;
     Ref<Component> Screen;
-    std::vector<Painted> Shapes;
-    std::vector<Words> Texts;
+    std::vector<DrawnShape> Shapes;
+    std::vector<CachedText> Texts;
     size_t TextCount = 0;
     Vector2 Origin{0}, Pointer{-1}, PressedAt{-1};
     bool IsReleased = false;
@@ -89,48 +89,48 @@ public:
     void Draw(DrawList& list) override {
         if (&list.GetCamera() != m_Camera.Get()) return;
         const Material& material = *SharedMaterial();
-        for (const Painted& shape : s_State.Shapes)
-            shape.Text < 0 ? DrawPlate(list, material, shape) : DrawText(list, material, shape);
+        for (const DrawnShape& shape : s_State.Shapes)
+            shape.Text < 0 ? DrawRectangle(list, material, shape) : DrawText(list, material, shape);
     }
 
 private:
-    static void DrawPlate(DrawList& list, const Material& material, const Painted& shape) {
+    static void DrawRectangle(DrawList& list, const Material& material, const DrawnShape& shape) {
         const auto geometry = list.Add(material, nullptr, 4, 6);
         Gpu::Vertex* vertex = geometry.Vertices;
         for (const Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)})
-            *vertex++ = {{shape.Place.x + corner.x * shape.Place.width,
-                          -shape.Place.y - corner.y * shape.Place.height, 0},
+            *vertex++ = {{shape.Bounds.x + corner.x * shape.Bounds.width,
+                          -shape.Bounds.y - corner.y * shape.Bounds.height, 0},
                          corner,
                          corner,
                          shape.Tint};
         uint32_t* index = geometry.Indices;
         for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = geometry.First + corner;
     }
-    static void DrawText(DrawList& list, const Material& material, const Painted& shape) {
-        const Words& words = s_State.Texts[size_t(shape.Text)];
-        words.Layout.Draw(list, material, Matrix(1),
-                          {.Em = words.Style.m_FontSize,
-                           .Corner = {shape.Place.x, -shape.Place.y},
-                           .Width = shape.Place.width,
-                           .Align = float(int(words.Style.m_Anchor) % 3) / 2,
-                           .Tint = shape.Tint,
-                           .IsBold = words.Style.m_IsBold});
+    static void DrawText(DrawList& list, const Material& material, const DrawnShape& shape) {
+        const CachedText& cached = s_State.Texts[size_t(shape.Text)];
+        cached.Layout.Draw(list, material, Matrix(1),
+                           {.Em = cached.Style.m_FontSize,
+                            .Corner = {shape.Bounds.x, -shape.Bounds.y},
+                            .Width = shape.Bounds.width,
+                            .Align = float(int(cached.Style.m_Anchor) % 3) / 2,
+                            .Tint = shape.Tint,
+                            .IsBold = cached.Style.m_IsBold});
     }
 
     Ref<Camera> m_Camera;
 };
 REGISTER_TYPE(GuiScreen)
 
-const TextLayout& LaidOut(const std::string& text, const GuiStyle& style, float width) {
+const TextLayout& LayOutText(const std::string& text, const GuiStyle& style, float width) {
     if (s_State.TextCount == s_State.Texts.size()) s_State.Texts.emplace_back();
-    Words& words = s_State.Texts[s_State.TextCount++];
-    if (words.Text != text || words.Style != style) {
-        words.Text = text;
-        words.Style = style;
-        words.Layout.SetText(text, Font::Default(), style.m_IsRichText);
+    CachedText& cached = s_State.Texts[s_State.TextCount++];
+    if (cached.Text != text || cached.Style != style) {
+        cached.Text = text;
+        cached.Style = style;
+        cached.Layout.SetText(text, Font::Default(), style.m_IsRichText);
     }
-    words.Layout.Wrap(style.m_WrapsWords ? width / style.m_FontSize : TextLayout::NO_LIMIT);
-    return words.Layout;
+    cached.Layout.Wrap(style.m_WrapsWords ? width / style.m_FontSize : TextLayout::NO_LIMIT);
+    return cached.Layout;
 }
 
 } // namespace
@@ -150,43 +150,43 @@ void GuiBehaviour::OnDisable() {
     if (s_State.Behaviours.empty() && s_State.Screen) s_State.Screen->Owner().SetActive(false);
 }
 
-void Gui::Fill(const Rect& place, const Color& color) {
+void Gui::Fill(const Rect& rect, const Color& color) {
     if (color.a > 0)
         s_State.Shapes.push_back(
-            {{s_State.Origin.x + place.x, s_State.Origin.y + place.y, place.width, place.height},
+            {{s_State.Origin.x + rect.x, s_State.Origin.y + rect.y, rect.width, rect.height},
              ToColor32(color)});
 }
 
-void Gui::Text(const Rect& room, const std::string& text, const GuiStyle& given) {
-    GuiStyle style = given;
+void Gui::Text(const Rect& rect, const std::string& text, const GuiStyle& baseStyle) {
+    GuiStyle style = baseStyle;
     if (style.m_FontSize <= 0)
-        style.m_FontSize = std::round(float(std::min(Screen::Width(), Screen::Height())) / FONT_SHARE);
+        style.m_FontSize = std::round(float(std::min(Screen::Width(), Screen::Height())) / LINES_PER_SCREEN);
     const float margin = std::round(style.m_FontSize / 2);
-    const TextLayout& layout = LaidOut(text, style, room.width - margin * 2);
+    const TextLayout& layout = LayOutText(text, style, rect.width - margin * 2);
     const Vector2 size(layout.Width() * style.m_FontSize,
                        layout.LineHeight() * style.m_FontSize * float(layout.Lines().size()));
-    const Vector2 free = Vector2(room.width, room.height) - size;
-    const auto share = Vector2(int(style.m_Anchor) % 3, int(style.m_Anchor) / 3) / 2.0f;
-    // The box includes a margin beside the text, and has to stay inside the given room.
-    const Vector2 inset = glm::clamp(free * share, glm::min(Vector2(margin, 0), free / 2.0f),
+    const Vector2 free = Vector2(rect.width, rect.height) - size;
+    const auto alignment = Vector2(int(style.m_Anchor) % 3, int(style.m_Anchor) / 3) / 2.0f;
+    // The box includes a margin beside the text, and has to stay inside the given rectangle.
+    const Vector2 inset = glm::clamp(free * alignment, glm::min(Vector2(margin, 0), free / 2.0f),
                                      glm::max(free - Vector2(margin, 0), free / 2.0f));
-    const Vector2 at = Vector2(room.x, room.y) + inset;
-    Fill(style.m_StretchesHeight ? room : Rect{at.x - margin, at.y, size.x + margin * 2, size.y},
+    const Vector2 at = Vector2(rect.x, rect.y) + inset;
+    Fill(style.m_StretchesHeight ? rect : Rect{at.x - margin, at.y, size.x + margin * 2, size.y},
          style.m_Background);
     s_State.Shapes.push_back({{s_State.Origin.x + at.x, s_State.Origin.y + at.y, size.x, size.y},
                               ToColor32(style.m_TextColor),
                               int(s_State.TextCount) - 1});
 }
 
-bool Gui::Button(const Rect& place, const std::string& text) {
-    Text(place, text, Skin.m_Button);
-    return s_State.IsReleased && place.Contains(s_State.PressedAt - s_State.Origin) &&
-           place.Contains(Pointer());
+bool Gui::Button(const Rect& rect, const std::string& text) {
+    Text(rect, text, Skin.m_Button);
+    return s_State.IsReleased && rect.Contains(s_State.PressedAt - s_State.Origin) &&
+           rect.Contains(Pointer());
 }
 
-void Gui::Window(const Rect& place, const std::function<void()>& content) {
+void Gui::Window(const Rect& rect, const std::function<void()>& content) {
     const Vector2 outer = s_State.Origin;
-    s_State.Origin += Vector2(place.x, place.y);
+    s_State.Origin += Vector2(rect.x, rect.y);
     content();
     s_State.Origin = outer;
 }

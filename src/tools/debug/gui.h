@@ -47,12 +47,12 @@ class Gui {
 public:
     inline static engine::RuntimeScoped<GuiSkin> Skin;
 
-    static void Fill(const engine::Rect& place, const engine::Color& color);
-    static void Text(const engine::Rect& room, const std::string& text, const GuiStyle& style);
-    static void Label(const engine::Rect& room, const std::string& text) { Text(room, text, Skin.m_Label); }
+    static void Fill(const engine::Rect& rect, const engine::Color& color);
+    static void Text(const engine::Rect& rect, const std::string& text, const GuiStyle& style);
+    static void Label(const engine::Rect& rect, const std::string& text) { Text(rect, text, Skin.m_Label); }
     // True in the frame in which a touch that began on the button ends on it.
-    static bool Button(const engine::Rect& place, const std::string& text);
-    static void Window(const engine::Rect& place, const std::function<void()>& content);
+    static bool Button(const engine::Rect& rect, const std::string& text);
+    static void Window(const engine::Rect& rect, const std::function<void()>& content);
 
     static engine::Vector2 Pointer(); // of the current or last touch; outside the screen before the first
 };

@@ -1,5 +1,5 @@
 #pragma once
-// While it is there, the advertising console records what the advertising's services report, and what could not be shown.
+// Logs the statuses of all ad services, and requests that fail, to the advertising console.
 #include "engine/objects/component.h"
 
 namespace Plumo::Advertisements {

@@ -4,7 +4,7 @@
 #include "engine/canvas/selectable.h"
 #include "engine/objects/scenes.h"
 #include "tools/debug/advertisement_console.h"
-#include "tools/debug/value_contrast.h"
+#include "tools/debug/greyscale_effect.h"
 
 namespace Plumo {
 
@@ -18,7 +18,7 @@ void DeveloperTools::Describe(engine::Type<DeveloperTools>& type) {
     type.Field("m_Menu", &DeveloperTools::m_Menu);
     type.Field("m_OpenButton", &DeveloperTools::m_OpenButton);
     type.Field("m_WindowButton", &DeveloperTools::m_WindowButton);
-    type.Field("m_GreysButton", &DeveloperTools::m_GreysButton);
+    type.Field("m_GrayscaleButton", &DeveloperTools::m_GrayscaleButton);
 }
 
 static void ToggleWindow() {
@@ -31,7 +31,7 @@ void DeveloperTools::OnStart() {
         engine::Scenes::SetActive(*game);
     m_OpenButton->Clicked.Add(this, &DeveloperTools::ToggleMenu);
     m_WindowButton->Clicked.Add(&ToggleWindow);
-    m_GreysButton->Clicked.Add(&GrayscaleContrastRendering::Toggle);
+    m_GrayscaleButton->Clicked.Add(&GrayscaleContrastRendering::Toggle);
 }
 
 } // namespace Plumo

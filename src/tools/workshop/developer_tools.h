@@ -17,7 +17,7 @@ private:
     void ToggleMenu() { m_Menu->SetActive(!m_Menu->IsActiveSelf()); }
 
     engine::Ref<engine::SceneObject> m_Menu;
-    engine::Ref<engine::Button> m_OpenButton, m_WindowButton, m_GreysButton;
+    engine::Ref<engine::Button> m_OpenButton, m_WindowButton, m_GrayscaleButton;
 };
 
 } // namespace Plumo

@@ -17,17 +17,17 @@ void FilmFrame::Describe(engine::Type<FilmFrame>& type) {
 
 void FilmFrame::OnStart() {
     m_OtherSize = m_Screen->Size();
-    m_Button->Clicked.Add(this, &FilmFrame::ToggleWholeScreen);
+    m_Button->Clicked.Add(this, &FilmFrame::ToggleFullScreen);
     m_View->OnViewLoaded({}); // usually called by the flow, which doesn't exist here
 }
 
-void FilmFrame::ToggleWholeScreen() {
-    m_IsWhole = !m_IsWhole;
-    const engine::Vector2 size = m_Film->Size(), place = m_Film->AnchoredPosition();
+void FilmFrame::ToggleFullScreen() {
+    m_IsFullScreen = !m_IsFullScreen;
+    const engine::Vector2 size = m_Film->Size(), position = m_Film->AnchoredPosition();
     m_Film->SetSize(std::exchange(m_OtherSize, size));
-    m_Film->SetAnchoredPosition(std::exchange(m_OtherPlace, place));
+    m_Film->SetAnchoredPosition(std::exchange(m_OtherPosition, position));
     const auto& film = m_Target->FindComponent<engine::FilmPlayer>()->GetFilm();
-    m_Target->Resize({film->Width(), film->Height()}, m_IsWhole ? FIT_OUTSIDE : FIT_INSIDE);
+    m_Target->Resize({film->Width(), film->Height()}, m_IsFullScreen ? FIT_OUTSIDE : FIT_INSIDE);
 }
 
 } // namespace Plumo

@@ -12,14 +12,14 @@ public:
     void OnStart() override;
 
 private:
-    void ToggleWholeScreen();
+    void ToggleFullScreen();
 
     engine::Ref<PlumoStudios::Videos::Views::VideoPlayerView> m_View;
     engine::Ref<PlumoStudios::Videos::Output::Video::VideoTarget> m_Target;
     engine::Ref<engine::RectTransform> m_Film, m_Screen;
     engine::Ref<engine::Button> m_Button;
-    engine::Vector2 m_OtherSize{0}, m_OtherPlace{0};
-    bool m_IsWhole = false;
+    engine::Vector2 m_OtherSize{0}, m_OtherPosition{0};
+    bool m_IsFullScreen = false;
 };
 
 } // namespace Plumo

@@ -1,5 +1,5 @@
 #pragma once
-// A lamp that a tap turns on and off. What shines with it fades in and out, and the night around it the other way.
+// A lamp that a tap turns on and off. Its light fades in while the darkness around it fades out, and the other way round.
 #include "engine/objects/component.h"
 #include "presentation/touch/touch_components.h"
 

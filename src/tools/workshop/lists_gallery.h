@@ -1,5 +1,5 @@
 #pragma once
-// Answers the lists of the gallery: the chosen icon is large, a tapped one comes to the middle, a pressed toy hops.
+// Reacts to the lists of the gallery: the chosen icon is large, a tapped one comes to the middle, a pressed toy hops.
 #include "presentation/scrolling/item_manager.h"
 
 namespace Plumo {

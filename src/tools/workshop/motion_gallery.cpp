@@ -20,10 +20,10 @@ void PathFollower::Describe(engine::Type<PathFollower>& type) {
 
 void PathFollower::OnFrame() {
     m_Ratio = std::fmod(m_Ratio + engine::Clock::Delta() / m_Seconds, 1.0f);
-    const engine::Vector3 place = m_Path->GetPointOnPath(m_Ratio);
-    const engine::Vector3 way = m_Path->GetPointOnPath(m_Ratio + 0.01f) - place;
-    Owner().SetPosition(place);
-    if (way.x != 0 || way.y != 0) Owner().SetAngles({0, 0, glm::degrees(std::atan2(way.y, way.x))});
+    const engine::Vector3 position = m_Path->GetPointOnPath(m_Ratio);
+    const engine::Vector3 delta = m_Path->GetPointOnPath(m_Ratio + 0.01f) - position;
+    Owner().SetPosition(position);
+    if (delta.x != 0 || delta.y != 0) Owner().SetAngles({0, 0, glm::degrees(std::atan2(delta.y, delta.x))});
 }
 
 void MotionGallery::Describe(engine::Type<MotionGallery>& type) {
@@ -41,8 +41,8 @@ void MotionGallery::RegisterSubjectsList() {
 void MotionGallery::OnNotify(ISubject* subject, const engine::Value& args) {
     if (m_NowButton->IsFired(subject, args)) m_Animator->Play("Happy");
     if (m_LaterButton->IsFired(subject, args)) m_Animator->Play("Wave", {.Queue = true});
-    if (const auto* told = args.As<const sNotification*>())
-        engine::Log::Info(told->Key + " " + told->args->at(1).Text());
+    if (const auto* notification = args.As<const sNotification*>())
+        engine::Log::Info(notification->Key + " " + notification->args->at(1).Text());
 }
 
 } // namespace Plumo

@@ -19,7 +19,7 @@ void PropsGallery::Describe(engine::Type<PropsGallery>& type) {
     type.Field("m_Arrows", &PropsGallery::m_Arrows);
     type.Field("m_Toys", &PropsGallery::m_Toys);
     type.Field("m_GiveButton", &PropsGallery::m_GiveButton);
-    type.Field("m_Way", &PropsGallery::m_Way);
+    type.Field("m_Path", &PropsGallery::m_Path);
     type.Field("m_Stars", &PropsGallery::m_Stars);
     type.Field("m_SwapButton", &PropsGallery::m_SwapButton);
     type.Field("m_Bubble", &PropsGallery::m_Bubble);
@@ -33,12 +33,12 @@ void PropsGallery::RegisterSubjectsList() {
 void PropsGallery::OnNotify(ISubject* subject, const engine::Value& args) {
     if (args.Is(UIDirectionalButton::eDirection::LEFT)) m_Toys->ScrollToPrevious();
     if (args.Is(UIDirectionalButton::eDirection::RIGHT)) m_Toys->ScrollToNext();
-    if (m_GiveButton->IsFired(subject, args)) StartRoutine(Give());
+    if (m_GiveButton->IsFired(subject, args)) StartRoutine(GiveToy());
     if (m_SwapButton->IsFired(subject, args)) m_SwapButton->SwapAssets();
     if (subject == m_Bubble.Get()) engine::Log::Info("the bubble: " + args.ToText());
 }
 
-engine::Routine PropsGallery::Give() {
+engine::Routine PropsGallery::GiveToy() {
     constexpr float STEP = 0.3f;
     const ScrollDataItem* chosen = m_Toys->GetSelectedComponent();
     engine::Ref<engine::SceneObject> toy;
@@ -46,18 +46,18 @@ engine::Routine PropsGallery::Give() {
     if (!toy) co_return;
     if (m_Given) engine::Destroy(m_Given.Get());
     m_Given = toy;
-    const std::vector<engine::Vector3> way = m_Way->GetWorldSpaceNodes();
-    toy->SetPosition(way.front());
-    for (const engine::Vector3& place : way) {
+    const std::vector<engine::Vector3> path = m_Path->GetWorldSpaceNodes();
+    toy->SetPosition(path.front());
+    for (const engine::Vector3& position : path) {
         if (!toy) co_return; // the next one is on its way
-        engine::Tweens::Move(*toy, place, STEP).Ease(engine::eEase::LINEAR);
+        engine::Tweens::Move(*toy, position, STEP).Ease(engine::eEase::LINEAR);
         co_await engine::Seconds(STEP);
     }
     if (!toy) co_return;
     engine::Log::Info("given: " + toy->Name());
-    m_Stars->Play({this, &PropsGallery::OnStarsOver});
+    m_Stars->Play({this, &PropsGallery::OnStarsEnded});
 }
 
-void PropsGallery::OnStarsOver() { engine::Log::Info("the stars are over"); }
+void PropsGallery::OnStarsEnded() { engine::Log::Info("the stars are over"); }
 
 } // namespace Plumo

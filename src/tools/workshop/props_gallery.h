@@ -1,5 +1,5 @@
 #pragma once
-// Ties those things together that no activity needs yet, so that each does something that can be seen: two arrows turn a list
+// Combines the components that no activity uses yet, so that each does something that can be seen: two arrows turn a list
 // by one toy at a time, and the star gives the chosen toy away, which flies to the rug.
 #include "core/patterns/observer.h"
 
@@ -22,13 +22,13 @@ protected:
     void RegisterSubjectsList() override;
 
 private:
-    engine::Routine Give();
-    void OnStarsOver();
+    engine::Routine GiveToy();
+    void OnStarsEnded();
 
     engine::Ref<UIDirectionalButton> m_Arrows;
     engine::Ref<ScrollItemController> m_Toys;
     engine::Ref<CustomUIButton> m_GiveButton;
-    engine::Ref<TweenPath> m_Way;
+    engine::Ref<TweenPath> m_Path;
     engine::Ref<StarsAnimation> m_Stars;
     engine::Ref<CameraButton> m_SwapButton;
     engine::Ref<AnimationObserver> m_Bubble;

@@ -1,4 +1,4 @@
-#include "tools/debug/value_contrast.h"
+#include "tools/debug/greyscale_effect.h"
 
 #include "engine/graphics/camera.h"
 #include "engine/graphics/material.h"

@@ -10,7 +10,7 @@
 
 namespace Plumo {
 
-static void OpenHouse() {
+static void OpenHouseMap() {
     if (FlowManager::IsInstanceNull()) return;
     FlowManager& flow = FlowManager::Instance();
     // Waits until the title's ceremony has lit the last evening's star and ended. Otherwise the next evening would earn that
@@ -19,10 +19,10 @@ static void OpenHouse() {
     if (ActivityManager::IsStarPending()) s_WaitsForStar = true;
     if (flow.IsBusy() || ActivityManager::IsStarPending() || !TouchManager::Instance().IsHandlingTouches() ||
         (s_WaitsForStar && !VOController::Instance().CanPlayVO()))
-        return engine::Post(&OpenHouse);
+        return engine::Post(&OpenHouseMap);
     s_WaitsForStar = false;
     if (!flow.IsViewOnTheStack(GameConstants::PLAY_MENU_VIEW_KEY)) flow.TriggerAction("GO_TO_PLAY_MENU");
 }
-DEEP_LINK("tobik://house", OpenHouse)
+DEEP_LINK("tobik://house", OpenHouseMap)
 
 } // namespace Plumo

@@ -16,15 +16,15 @@
 #include <set>
 #include <string>
 
-namespace colour {
+namespace fake_ads {
 
 using namespace Plumo::Advertisements;
 
-enum class eConduct { LATER, AT_ONCE, FAILS, FAILS_AT_ONCE, SILENT, THROWS };
+enum class eBehaviour { DELAYED, IMMEDIATE, FAILS_DELAYED, FAILS_IMMEDIATELY, NO_RESPONSE, THROWS };
 
 // What the network does next, and what it did. Tests begin with a new one.
 struct Network {
-    eConduct Loading = eConduct::AT_ONCE, Showing = eConduct::AT_ONCE;
+    eBehaviour Loading = eBehaviour::IMMEDIATE, Showing = eBehaviour::IMMEDIATE;
     float Duration = 1;     // seconds for loading, and on the screen
     bool IsEndless = false; // it stays on the screen
     bool IsAdsSDK = false;  // somebody else's
@@ -34,7 +34,7 @@ struct Network {
     std::set<std::string> Broken; // ids that fail at once
     std::string Trace;
     int Shown = 0, OnScreen = 0;
-    void Note(const std::string& what) { Trace += (Trace.empty() ? "" : " ") + what; }
+    void Log(const std::string& what) { Trace += (Trace.empty() ? "" : " ") + what; }
     std::string Take() { return std::exchange(Trace, {}); }
 };
 inline engine::RuntimeScoped<Network> s_Network;
@@ -53,7 +53,7 @@ public:
     void LoadRewardedAd(const std::string& id) override { Load(id); }
     void CallService() override {
         AdHandler::CallService();
-        s_Network.Note("show:" + AdBeingProcessed().Id);
+        s_Network.Log("show:" + AdBeingProcessed().Id);
         Do(s_Network.Showing, &Handler::Appear, &Handler::OnNotShown);
     }
     void OnFrame() override {
@@ -68,16 +68,16 @@ public:
 
 private:
     void Load(const std::string& id) {
-        s_Network.Note("load:" + id);
+        s_Network.Log("load:" + id);
         Do(s_Network.Loading, &Handler::OnLoaded, &Handler::OnNotLoaded);
     }
     using Step = void (Handler::*)();
-    void Do(eConduct conduct, Step good, Step bad) {
+    void Do(eBehaviour behaviour, Step good, Step bad) {
         if (s_Network.Broken.contains(AdBeingProcessed().Id)) return (this->*bad)();
-        if (conduct == eConduct::SILENT) return;
-        if (conduct == eConduct::THROWS) throw engine::InvalidOperation("no colour left");
-        const bool isGood = conduct == eConduct::LATER || conduct == eConduct::AT_ONCE;
-        if (conduct == eConduct::LATER || conduct == eConduct::FAILS)
+        if (behaviour == eBehaviour::NO_RESPONSE) return;
+        if (behaviour == eBehaviour::THROWS) throw engine::InvalidOperation("no colour left");
+        const bool isGood = behaviour == eBehaviour::DELAYED || behaviour == eBehaviour::IMMEDIATE;
+        if (behaviour == eBehaviour::DELAYED || behaviour == eBehaviour::FAILS_DELAYED)
             DoLater(isGood ? good : bad);
         else
             (this->*(isGood ? good : bad))();
@@ -138,7 +138,7 @@ protected:
     }
 };
 
-} // namespace colour
+} // namespace fake_ads
 
 constexpr double EVENING = 1767639600; // a Monday in January 2026
 
@@ -146,8 +146,8 @@ class Advertising : public testing::Test {
 protected:
     // What the two documents say, without their braces.
     void Start(const std::string& helper, const std::string& network) {
-        colour::AdvertisementHelper::Initialize();
-        colour::AdWrapper::RegisterService<colour::Wrapper>("COLOUR");
+        fake_ads::AdvertisementHelper::Initialize();
+        fake_ads::AdWrapper::RegisterService<fake_ads::Wrapper>("COLOUR");
         Plumo::PlumoInternetReachability::Instance();
         m_Server.Start();
         m_Server.Answer("AdvertisementHelper", "{" + helper + "}");

@@ -52,13 +52,13 @@ def Deliver(folder, target, name):
     and aren't in the folder any more, are removed."""
     files = sorted(file.relative_to(folder) for file in folder.rglob("*") if file.is_file())
     for file in files:
-        Place((folder / file).read_bytes(), target / file)
+        WriteFile((folder / file).read_bytes(), target / file)
     list_file = target / "made" / name
     Remove(list_file, target, keep=files)
-    Place("".join(f"{file}\n" for file in files).encode(), list_file)
+    WriteFile("".join(f"{file}\n" for file in files).encode(), list_file)
 
 
-def Place(data, file):
+def WriteFile(data, file):
     file.parent.mkdir(parents=True, exist_ok=True)
     with tempfile.NamedTemporaryFile(dir=file.parent, prefix=".making-", delete=False) as copy:
         copy.write(data)
@@ -73,7 +73,7 @@ def Remove(list_file, target, keep=()):
                 (target / line).unlink(missing_ok=True)
 
 
-def Tidy(target, names):
+def CleanUp(target, names):
     """Removes generated files whose sources were deleted, cache folders that weren't used for a month, and what interrupted
     builds left."""
     lists = target / "made"
@@ -96,7 +96,7 @@ def IsOlder(path, days):
         return False
 
 
-def Program(source, packages):
+def BuildProgram(source, packages):
     """A small C++ program of this folder, built when it is first needed."""
     file = TOOLS / source
 
@@ -108,5 +108,5 @@ def Program(source, packages):
     return Folder(Key(file, os.uname().machine), Compile) / file.stem
 
 
-if __name__ == "__main__":  # made.py TARGET FILE-OF-NAMES
-    Tidy(Path(sys.argv[1]), set(Path(sys.argv[2]).read_text().splitlines()))
+if __name__ == "__main__":  # content_cache.py TARGET FILE-OF-NAMES
+    CleanUp(Path(sys.argv[1]), set(Path(sys.argv[2]).read_text().splitlines()))

@@ -1,25 +1,25 @@
 #pragma once
-// A game with three views and one advertising network. What is asked and answered stands in the network's trace.
-#include "ads/colour_network.h"
+// A game with three views and a fake advertising network, whose trace lists all calls and results.
+#include "ads/fake_ad_network.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 
 using namespace Plumo::Advertisements;
-using colour::s_Network;
 using engine::Scenes;
+using fake_ads::s_Network;
 using Plumo::FlowManager;
 
-inline void OnSuccess() { s_Network.Note("success"); }
-inline void OnFailure() { s_Network.Note("failure"); }
-inline void OnResult() { s_Network.Note("result"); }
+inline void OnSuccess() { s_Network.Log("success"); }
+inline void OnFailure() { s_Network.Log("failure"); }
+inline void OnResult() { s_Network.Log("result"); }
 inline void OnPreloaded(bool success, const std::string& location) {
-    s_Network.Note((success ? "ready:" : "refused:") + location);
+    s_Network.Log((success ? "ready:" : "refused:") + location);
 }
 
-class Attempts : public Advertising {
+class AdRequests : public Advertising {
 protected:
-    Attempts() {
+    AdRequests() {
         m_Installation.AddContent("resources/XML/Flow.xml",
                                   R"(<flow><action key="A" view="A"/><action key="B" view="B"/>
             <action key="P" view="P" popup="true" overlay="false"/><action key="CLOSE"/>
@@ -43,12 +43,12 @@ protected:
             R"("Enabled": true, "ListOfAdServices": ["Colour"], "CooldownIntervals": {"0": 0})" + helper,
             R"("Enabled": true, "InterstitialsFirstRun": true, "Locations": [)" + entries + "]" + network);
     }
-    static void Ask(const std::string& place) { // as the game does
+    static void Request(const std::string& place) { // as the game does
         AdvertisementHelper::PreloadAdvertisement(place);
         AdvertisementHelper::ShowAdvertisement(place);
     }
     static size_t Handlers() { return Scenes::FindAll<AdHandler>(true).size(); }
-    void ExpectRest() {
+    void ExpectIdle() {
         EXPECT_EQ(Handlers(), 0u);
         EXPECT_EQ(s_Network.OnScreen, 0);
         EXPECT_FALSE(AdvertisementHelper::IsAttemptingToShowAd());

@@ -1,6 +1,6 @@
-// Requests for advertisements, one after the other, with a network that answers late, fails, stays silent or throws.
+// Requests for advertisements, one after the other, with a network that is slow, fails, doesn't respond or throws.
+#include "ads/ad_requests.h"
 #include "ads/advertisement_configuration.h"
-#include "ads/attempts.h"
 #include "ads/timed_ad_service.h"
 #include "core/texts/text.h"
 #include "engine/objects/random.h"
@@ -9,63 +9,67 @@
 
 #include <gmock/gmock.h>
 
-using colour::eConduct;
 using engine::Random;
+using fake_ads::eBehaviour;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 
 namespace {
 
 struct Case {
     const char* Name;
-    eConduct Loading, Showing;
+    eBehaviour Loading, Showing;
     const char* Trace;
     float Seconds; // at most
     std::set<std::string> Broken = {};
 };
-class Conduct : public Attempts, public testing::WithParamInterface<Case> {};
+class NetworkBehaviours : public AdRequests, public testing::WithParamInterface<Case> {};
 
 } // namespace
 
-TEST_P(Conduct, HasOneAnswer) {
+TEST_P(NetworkBehaviours, EachRequestHasOneResult) {
     const Case& test = GetParam();
     Start(Entry("b", R"("Priority": 2)") + "," + Entry("a", R"("Priority": 1)"));
     s_Network.Loading = test.Loading;
     s_Network.Showing = test.Showing;
     s_Network.Broken = test.Broken;
-    Ask("Payoff");
+    Request("Payoff");
     m_Runtime.RunFor(test.Seconds);
     EXPECT_EQ(s_Network.Take(), test.Trace);
-    ExpectRest();
+    ExpectIdle();
 }
 
-using enum eConduct;
+using enum eBehaviour;
 INSTANTIATE_TEST_SUITE_P(
-    Advertising, Conduct,
-    testing::Values(
-        Case{"Good", AT_ONCE, AT_ONCE, "load:a ready:Payoff show:a success result", 1.2f},
-        Case{"Slow", LATER, LATER, "load:a ready:Payoff show:a success result", 3.2f},
-        Case{"FirstIsBroken",
-             AT_ONCE,
-             AT_ONCE,
-             "load:a load:a load:b ready:Payoff show:a show:b success result",
-             1.3f,
-             {"a"}},
-        Case{"NothingToLoad", FAILS, AT_ONCE, "load:a load:a load:b failure result refused:Payoff", 3.2f},
-        Case{"NothingToLoadAtOnce", FAILS_AT_ONCE, AT_ONCE,
-             "load:a load:a load:b failure result refused:Payoff", 0.2f},
-        Case{"SilentWhileLoading", SILENT, AT_ONCE, "load:a load:b failure result refused:Payoff", 20.2f},
-        Case{"ThrowsWhileLoading", THROWS, AT_ONCE, "load:a load:b failure result refused:Payoff", 20.2f},
-        Case{"CannotShow", AT_ONCE, FAILS, "load:a ready:Payoff show:a show:b failure result", 2.2f},
-        Case{"NeverAppears", AT_ONCE, SILENT, "load:a ready:Payoff show:a show:b failure result", 20.2f}),
+    Advertising, NetworkBehaviours,
+    testing::Values(Case{"Good", IMMEDIATE, IMMEDIATE, "load:a ready:Payoff show:a success result", 1.2f},
+                    Case{"Slow", DELAYED, DELAYED, "load:a ready:Payoff show:a success result", 3.2f},
+                    Case{"FirstIsBroken",
+                         IMMEDIATE,
+                         IMMEDIATE,
+                         "load:a load:a load:b ready:Payoff show:a show:b success result",
+                         1.3f,
+                         {"a"}},
+                    Case{"NothingToLoad", FAILS_DELAYED, IMMEDIATE,
+                         "load:a load:a load:b failure result refused:Payoff", 3.2f},
+                    Case{"NothingToLoadAtOnce", FAILS_IMMEDIATELY, IMMEDIATE,
+                         "load:a load:a load:b failure result refused:Payoff", 0.2f},
+                    Case{"SilentWhileLoading", NO_RESPONSE, IMMEDIATE,
+                         "load:a load:b failure result refused:Payoff", 20.2f},
+                    Case{"ThrowsWhileLoading", THROWS, IMMEDIATE,
+                         "load:a load:b failure result refused:Payoff", 20.2f},
+                    Case{"CannotShow", IMMEDIATE, FAILS_DELAYED,
+                         "load:a ready:Payoff show:a show:b failure result", 2.2f},
+                    Case{"NeverAppears", IMMEDIATE, NO_RESPONSE,
+                         "load:a ready:Payoff show:a show:b failure result", 20.2f}),
     [](const auto& info) { return info.param.Name; });
 
-TEST_F(Attempts, StayAwayWhenTheyAreNotWanted) {
+TEST_F(AdRequests, AreRefusedByConfigurationAndRules) {
     const auto ask = [&](const char* place = "Payoff") {
-        Ask(place);
+        Request(place);
         m_Runtime.RunFor(1.5);
         return s_Network.Take();
     };
-    Ask("Payoff");
+    Request("Payoff");
     EXPECT_EQ(s_Network.Take(), "refused:Payoff failure result") << "before there is a document";
     Start(Entry("a") + "," + Entry("b", "", "Launch") + "," + Entry("c", "", "Menu"),
           R"(, "ListOfDisabledLocations": ["Launch"],
@@ -82,7 +86,7 @@ TEST_F(Attempts, StayAwayWhenTheyAreNotWanted) {
     Plumo::SetReachability(engine::eReachability::LAN);
     m_Runtime.Frame();
 
-    Ask("Payoff"); // and the child goes on
+    Request("Payoff"); // and the child goes on
     FlowManager::Instance().TriggerAction("B");
     m_Runtime.RunFor(1);
     EXPECT_EQ(s_Network.Take(), "load:a failure result ready:Payoff");
@@ -101,28 +105,28 @@ TEST_F(Attempts, StayAwayWhenTheyAreNotWanted) {
     s_Network.HasHandlers = true;
     AdvertisementHelper::CanShowAdvertisements = [] { return false; };
     EXPECT_EQ(ask(), "load:a failure result ready:Payoff");
-    ExpectRest();
+    ExpectIdle();
 }
 
-// The two documents may be answered in either order, and nobody else asks the service to start.
-TEST_F(Attempts, BeginWithWhicheverAnswerIsTheLast) {
+// The two configurations may arrive in either order; the service starts with the second one.
+TEST_F(AdRequests, StartWithTheLastConfiguration) {
     int ready = 0;
     const auto count = [&] { AdvertisementHelper::OnAdvertisementsReady({&m_Server, [&] { ++ready; }}); };
     count();
     AdvertisementHelper::Initialize();
-    AdWrapper::RegisterService<colour::Wrapper>("COLOUR");
+    AdWrapper::RegisterService<fake_ads::Wrapper>("COLOUR");
     m_Server.Start();
     m_Server.Answer("COLOUR", R"({"Enabled": true})");
-    EXPECT_FALSE(AdWrapper::IsInitialized<colour::Wrapper>());
+    EXPECT_FALSE(AdWrapper::IsInitialized<fake_ads::Wrapper>());
     m_Server.Answer("AdvertisementHelper", R"({"Enabled": true, "ListOfAdServices": ["Colour"]})");
-    EXPECT_TRUE(AdWrapper::IsInitialized<colour::Wrapper>());
+    EXPECT_TRUE(AdWrapper::IsInitialized<fake_ads::Wrapper>());
     EXPECT_EQ(ready, 1);
     count();
-    EXPECT_EQ(ready, 2) << "who comes late is told at once";
+    EXPECT_EQ(ready, 2) << "late subscribers are called at once";
 }
 
 // A reset ends what is going on, and the next start is like the first.
-TEST_F(Attempts, BeginAnewAfterAReset) {
+TEST_F(AdRequests, CanRestartAfterResetAll) {
     Start(Entry("a") + "," + Entry("b", R"("LocationPrefix": "Night")", "Launch"));
     s_Network.IsLoaded = true;
     AdvertisementHelper::ShowAdvertisement("Launch", 0, "Night");
@@ -133,7 +137,7 @@ TEST_F(Attempts, BeginAnewAfterAReset) {
     EXPECT_FALSE(AdvertisementHelper::Initialized());
     EXPECT_EQ(AdvertisementHelper::LocationPrefix(), "");
     m_Runtime.RunFor(2);
-    ExpectRest();
+    ExpectIdle();
 
     s_Network.IsLoaded = true;
     m_Server.Forget("AdvertisementHelper");
@@ -146,17 +150,17 @@ TEST_F(Attempts, BeginAnewAfterAReset) {
     EXPECT_EQ(AdvertisementHelper::LocationPrefix(), "LogEvent");
 }
 
-TEST_F(Attempts, AreReadyAfterEachIntervalWithoutAny) {
+TEST_F(AdRequests, ArePreloadedAfterEachInterval) {
     Start(Entry("a") + "," + Entry("t", "", "TimedAd"), R"(, "BaseTimedAdCooldown": 30)");
     TimedAdService::TimedAdReady.Add(
-        {&m_Server, [](const std::string& place) { s_Network.Note("timed:" + place); }});
-    Ask("Payoff");
+        {&m_Server, [](const std::string& place) { s_Network.Log("timed:" + place); }});
+    Request("Payoff");
     m_Runtime.RunFor(30.5f);
     EXPECT_EQ(s_Network.Take(), "load:a ready:Payoff show:a success result");
-    s_Network.Loading = FAILS;
+    s_Network.Loading = FAILS_DELAYED;
     AdvertisementHelper::PreloadAdvertisement("Payoff"); // is in the way
     m_Runtime.RunFor(1.5);
-    s_Network.Loading = LATER;
+    s_Network.Loading = DELAYED;
     m_Runtime.RunFor(2);
     EXPECT_EQ(s_Network.Take(), "load:a load:a refused:Payoff load:t ready:TimedAd timed:TimedAd");
     s_Network.IsLoaded = false;
@@ -165,7 +169,7 @@ TEST_F(Attempts, AreReadyAfterEachIntervalWithoutAny) {
 }
 
 // Besides the requests, whole services are loaded: by name, and anew.
-TEST_F(Attempts, LoadWholeServices) {
+TEST_F(AdRequests, PreloadAndRefreshServices) {
     Start(Entry("a") + "," + Entry("a", "", "Launch") + "," + Entry("b") + "," +
           Entry("c", R"("Enabled": false)"));
     int answers = 0;
@@ -183,16 +187,16 @@ TEST_F(Attempts, LoadWholeServices) {
     m_Runtime.RunFor(1);
     EXPECT_EQ(s_Network.Take(), "load:a load:b load:c");
     EXPECT_FALSE(AdvertisementHelper::IsCacheRefreshing());
-    ExpectRest();
+    ExpectIdle();
 }
 
-TEST_F(Attempts, TakeTurnsAmongTheServices) {
+TEST_F(AdRequests, CycleThroughTheServices) {
     Plumo::SaveManager::Instance().Save("ADVERTISEMENT_INDEX", 1);
     AdvertisementHelper::Initialize();
     Plumo::PlumoInternetReachability::Instance();
     m_Server.Start();
     for (const char* name : {"ONE", "TWO", "THREE"}) {
-        AdWrapper::RegisterService<colour::Wrapper>(name);
+        AdWrapper::RegisterService<fake_ads::Wrapper>(name);
         m_Server.Answer(name, R"({"Enabled": true, "InterstitialsFirstRun": true, "PreloadRequired": false,
             "Locations": [)" + Entry(name) +
                                   "]}");
@@ -208,18 +212,19 @@ TEST_F(Attempts, TakeTurnsAmongTheServices) {
         shown += AdvertisementHelper::LastServedService() + " ";
     }
     EXPECT_EQ(shown, "ONE TWO THREE ONE ");
-    ExpectRest();
+    ExpectIdle();
 }
 
-// Random behaviour of the network, the views, the connection and the documents: each request has exactly one answer, and
-// leaves nothing behind.
-TEST_F(Attempts, AllHaveOneAnswerInAnyWeather) {
+// The network, the views and the connection behave at random: each request has exactly one result, and no handler
+// remains.
+TEST_F(AdRequests, HaveOneResultEachUnderRandomFaults) {
     Start(Entry("a", R"("Priority": 1)") + "," + Entry("b") + "," + Entry("c", "", "Launch") + "," +
               Entry("d", "", "CompleteAd"), // whose end would open the next one
           R"(, "ListOfEnabledTelemetryLocations": ["CompleteAd", "ADDISPLAYREQUEST", "Payoff"])",
           R"(, "PreloadOnInitialize": true, "AdHandlerWaitTime": 3)");
     const std::vector<std::string> places{"Payoff", "Launch", "Nowhere"}, ways{"A", "B", "P", "CLOSE"};
-    const std::vector<eConduct> conducts{LATER, AT_ONCE, FAILS, FAILS_AT_ONCE, SILENT, THROWS};
+    const std::vector<eBehaviour> behaviours{DELAYED,           IMMEDIATE,   FAILS_DELAYED,
+                                             FAILS_IMMEDIATELY, NO_RESPONSE, THROWS};
     int preloads = 0, shows = 0;
     const auto answers = [](const std::string& trace, const std::string& what) {
         int count = 0;
@@ -245,9 +250,9 @@ TEST_F(Attempts, AllHaveOneAnswerInAnyWeather) {
             ++shows;
             break;
         case 5:
-        case 6: s_Network.Loading = Random::Pick(conducts); break;
+        case 6: s_Network.Loading = Random::Pick(behaviours); break;
         case 7:
-        case 8: s_Network.Showing = Random::Pick(conducts); break;
+        case 8: s_Network.Showing = Random::Pick(behaviours); break;
         case 9: FlowManager::Instance().TriggerAction(Random::Pick(ways)); break;
         case 10: Plumo::SetReachability(engine::eReachability::NONE); break;
         case 11:
@@ -267,17 +272,17 @@ TEST_F(Attempts, AllHaveOneAnswerInAnyWeather) {
             break;
         }
     }
-    s_Network.Loading = s_Network.Showing = AT_ONCE;
+    s_Network.Loading = s_Network.Showing = IMMEDIATE;
     Plumo::SetReachability(engine::eReachability::LAN);
     m_Runtime.RunFor(300);
     EXPECT_EQ(Plumo::ReplaceAll(log.Take(), "exception: COLOURAdHandler: no colour left\n", ""), "");
-    ExpectRest();
+    ExpectIdle();
     const std::string trace = s_Network.Take();
     EXPECT_GT(s_Network.Shown, 10);
     EXPECT_EQ(answers(trace, "refused:") + answers(trace, "ready:") - answers(trace, ":TimedAd"), preloads);
     EXPECT_EQ(answers(trace, "failure") + answers(trace, "success"), answers(trace, "result"));
     EXPECT_EQ(answers(trace, "result"), shows);
-    Ask("Payoff");
+    Request("Payoff");
     m_Runtime.RunFor(2);
     EXPECT_THAT(s_Network.Take(), testing::HasSubstr("show:b success result"));
 }

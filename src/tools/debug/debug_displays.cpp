@@ -1,4 +1,4 @@
-#include "tools/debug/read_outs.h"
+#include "tools/debug/debug_displays.h"
 
 #include "core/patterns/display_debug_buttons.h"
 #include "core/texts/text.h"
