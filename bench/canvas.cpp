@@ -12,7 +12,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
@@ -43,7 +43,7 @@ struct Stage {
         Target->Render();
     }
 
-    Pack Files;
+    TemporaryContent Files;
     Runtime Engine;
     Camera *Eye, *Target;
 };

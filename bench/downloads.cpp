@@ -10,9 +10,9 @@
 #include "engine/rehearsal.h"
 #include "other_games/downloads/content_provider.h"
 #include "other_games/hub/hub_ad_service.h"
-#include "pack.h"
 #include "servers/document_server.h"
 #include "servers/file_server.h"
+#include "temporary_content.h"
 
 #include <benchmark/benchmark.h>
 
@@ -30,7 +30,7 @@ static double Now() {
 
 static void FiftyPicturesArrive(benchmark::State& state) {
     engine::Log::SetListener([](engine::eLogLevel, std::string_view) {});
-    Pack served;
+    TemporaryContent served;
     FileServer server(served.Folder());
     std::vector<std::string> addresses;
     engine::Picture picture(512, 512);
@@ -45,7 +45,7 @@ static void FiftyPicturesArrive(benchmark::State& state) {
     }
     std::vector<double> frames;
     for (auto _ : state) {
-        const Pack data; // the last run's files are no part of this one
+        const TemporaryContent data; // the last run's files are no part of this one
         engine::Files::SetFolder(data.Folder());
         engine::Runtime runtime;
         PlumoNetworkContentProvider::Download(addresses, {}, false);
@@ -73,7 +73,7 @@ static void HubOpens(benchmark::State& state) {
     DocumentServer documents(SAMPLES);
     FileServer pictures(SAMPLES "/files");
     for (auto _ : state) {
-        Pack data;
+        TemporaryContent data;
         engine::Files::SetFolder(data.Folder());
         auto& settings = engine::Device::Edit().Settings;
         settings["DataServerClientSettings.m_Url"] = documents.Url();

@@ -7,7 +7,7 @@
 #include "engine/objects/scenes.h"
 #include "localization/localization_service.h"
 #include "localization/reference_data.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <benchmark/benchmark.h>
 
@@ -23,7 +23,7 @@ BENCHMARK(LoadReferenceData)->Unit(benchmark::kMicrosecond);
 
 static void WithService(benchmark::State& state, void (*measure)(benchmark::State&, ILocalizationService&)) {
     engine::Log::SetListener([](engine::eLogLevel, std::string_view) {});
-    const Pack data; // of its own: the last run's language is no part of this one
+    const TemporaryContent data; // of its own: the last run's language is no part of this one
     engine::Files::SetFolder(data.Folder());
     engine::Runtime runtime({.Content = {"content", "build/content"}});
     engine::Scenes::Load("Languages");

@@ -4,8 +4,8 @@
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
 #include "presentation/scrolling/scroll_item_controller.h"
+#include "temporary_content.h"
 
 #include <benchmark/benchmark.h>
 
@@ -48,7 +48,7 @@ struct List {
         Carousel->ScrollLoop(1200, true);
         Engine.Frame();
     }
-    Pack Files;
+    TemporaryContent Files;
     Runtime Engine;
     Ref<ScrollItemController> Carousel;
 };

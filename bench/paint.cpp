@@ -5,7 +5,7 @@
 #include "engine/graphics/window.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <benchmark/benchmark.h>
 
@@ -20,10 +20,10 @@ constexpr const char* STAGE = R"({ "objects": [{ "name": "Canvas", "components":
     { "type": "CanvasEvaluation", "m_Canvas": ".", "m_TextureRenderer": ".", "m_BrushWidthApproximation": 0.01 }] }] })";
 
 void Painting(benchmark::State& state) {
-    const Pack pack{{"scenes/Stage.json", STAGE}, {"resources/README.txt", ""}};
-    Picture(2, 2, {255, 255, 255, 255}).Save(pack.Folder() + "/resources/Dot.png");
-    Picture(90, 90, {255, 255, 255, 255}).Save(pack.Folder() + "/resources/Shape.png");
-    Runtime runtime({.Content = {pack.Folder()}});
+    const TemporaryContent files{{"scenes/Stage.json", STAGE}, {"resources/README.txt", ""}};
+    Picture(2, 2, {255, 255, 255, 255}).Save(files.Folder() + "/resources/Dot.png");
+    Picture(90, 90, {255, 255, 255, 255}).Save(files.Folder() + "/resources/Shape.png");
+    Runtime runtime({.Content = {files.Folder()}});
     Window::Open({.Width = 64, .Height = 64, .IsVisible = false});
     Scenes::Load("Stage");
     runtime.Frame();

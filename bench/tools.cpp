@@ -7,7 +7,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
@@ -15,7 +15,7 @@
 using namespace engine;
 
 static void Frames(benchmark::State& state, const char* tools) {
-    const Pack files{{"scenes/Stage.json", std::string("{ \"objects\": [") + tools + "] }"}};
+    const TemporaryContent files{{"scenes/Stage.json", std::string("{ \"objects\": [") + tools + "] }"}};
     Window::Open({.Width = 1024, .Height = 768, .IsVisible = false});
     Runtime runtime({.Content = {files.Folder(), "build/content"}});
     Scenes::Load("Stage");

@@ -7,10 +7,10 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
 #include "presentation/widgets/ui_button.h"
+#include "temporary_content.h"
 
 #include <benchmark/benchmark.h>
 
@@ -68,7 +68,7 @@ void TouchAmongButtons(benchmark::State& state) {
 BENCHMARK(TouchAmongButtons)->Unit(benchmark::kMicrosecond);
 
 void LoadFiveHundredSprites(benchmark::State& state) {
-    Pack pack;
+    TemporaryContent files;
     {
         std::ostringstream scene;
         scene << R"({"objects": [)";
@@ -79,10 +79,10 @@ void LoadFiveHundredSprites(benchmark::State& state) {
                 {"type": "PlumoSprite", "m_AtlasData": "Atlases/Widgets", "m_CurrentSprite": ")"
                   << names[i % 4] << "\"}]}";
         scene << "]}";
-        pack.Write("scenes/Many.json", scene.str());
+        files.Write("scenes/Many.json", scene.str());
     }
     Stage stage;
-    Resources::SetFolders({pack.Folder(), "content", "build/content"});
+    Resources::SetFolders({files.Folder(), "content", "build/content"});
     Scenes::Load("Many");
     for (auto _ : state) {
         Scenes::Load("Many");

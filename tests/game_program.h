@@ -1,5 +1,5 @@
 #pragma once
-// Runs the real game as a program of its own, as `./play` does.
+// Runs the real game in a process of its own, as `./play` does.
 #include <cstdio>
 #include <fstream>
 #include <string>
@@ -7,7 +7,7 @@
 
 struct GameRun {
     int ExitCode = -1;
-    std::string Output; // all that it said
+    std::string Output; // of stdout and stderr
 };
 
 inline GameRun RunProgram(const std::string& command) {
@@ -21,7 +21,7 @@ inline GameRun RunProgram(const std::string& command) {
     return run;
 }
 
-// `variables` are set for it alone: "LC_ALL=C".
+// `variables` are environment variables for it alone: "LC_ALL=C".
 inline GameRun RunGame(const std::string& options, const std::string& variables = "") {
     return RunProgram(variables + " " + GAME_PROGRAM + " " + options);
 }

@@ -46,8 +46,8 @@ std::string LoopbackServer::Request::Parameter(const std::string& name) const {
     return text;
 }
 
-LoopbackServer::LoopbackServer(Answer answer, bool hasTls)
-    : m_Answer(std::move(answer)) {
+LoopbackServer::LoopbackServer(Handler handler, bool hasTls)
+    : m_Handler(std::move(handler)) {
     if (hasTls) m_Tls = MakeTls(m_Certificate);
     m_Socket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     sockaddr_in address{};
@@ -59,11 +59,11 @@ LoopbackServer::LoopbackServer(Answer answer, bool hasTls)
         throw std::runtime_error("no loopback server");
     getsockname(m_Socket, plain, &size);
     m_Port = ntohs(address.sin_port);
-    m_Thread = std::thread([this] { Serve(); });
+    m_Thread = std::thread([this] { AcceptConnections(); });
 }
 
 LoopbackServer::~LoopbackServer() {
-    m_IsEnding = true;
+    m_IsStopping = true;
     shutdown(m_Socket, SHUT_RDWR); // ends the waiting accept
     m_Thread.join();
     for (std::thread& connection : m_Connections) connection.join();
@@ -75,25 +75,25 @@ std::string LoopbackServer::Url(const std::string& path) const {
     return (m_Tls ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(m_Port) + path;
 }
 
-void LoopbackServer::Serve() {
+void LoopbackServer::AcceptConnections() {
     for (int connection; (connection = accept4(m_Socket, nullptr, nullptr, SOCK_CLOEXEC)) >= 0;) {
-        const timeval patience{5, 0};
-        setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof(patience));
-        setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof(patience));
+        const timeval timeout{5, 0};
+        setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &timeout, sizeof(timeout));
+        setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &timeout, sizeof(timeout));
         m_Connections.emplace_back([this, connection] {
-            Talk(connection);
+            HandleConnection(connection);
             close(connection);
         });
     }
 }
 
-void LoopbackServer::Flood(int connection) {
-    const std::string answer = m_Answer({.Method = "TLS"});
-    while (!m_IsEnding && send(connection, answer.data(), answer.size(), MSG_NOSIGNAL) > 0) {
+void LoopbackServer::RepeatResponse(int connection) {
+    const std::string response = m_Handler({.Method = "TLS"});
+    while (!m_IsStopping && send(connection, response.data(), response.size(), MSG_NOSIGNAL) > 0) {
     }
 }
 
-void LoopbackServer::Talk(int connection) {
+void LoopbackServer::HandleConnection(int connection) {
     SSL* tls = m_Tls ? SSL_new(m_Tls) : nullptr;
     if (tls) SSL_set_fd(tls, connection);
     if (tls && SSL_accept(tls) != 1) return SSL_free(tls);
@@ -107,16 +107,16 @@ void LoopbackServer::Talk(int connection) {
         return size > 0;
     };
     constexpr char HANDSHAKE = 0x16;
-    if (readMore() && !tls && text[0] == HANDSHAKE) return Flood(connection);
+    if (readMore() && !tls && text[0] == HANDSHAKE) return RepeatResponse(connection);
     size_t head = text.npos;
     while ((head = text.find("\r\n\r\n")) == text.npos && readMore()) {
     }
 
     Request request;
     if (head != text.npos) {
-        const size_t blank = text.find(' ');
-        request.Method = text.substr(0, blank);
-        request.Path = text.substr(blank + 1, text.find(' ', blank + 1) - blank - 1);
+        const size_t space = text.find(' ');
+        request.Method = text.substr(0, space);
+        request.Path = text.substr(space + 1, text.find(' ', space + 1) - space - 1);
         for (size_t line = text.find("\r\n") + 2; line < head; line = text.find("\r\n", line) + 2) {
             const size_t colon = text.find(": ", line);
             std::string name = text.substr(line, colon - line);
@@ -129,11 +129,11 @@ void LoopbackServer::Talk(int connection) {
         }
         request.Body = text.substr(head + 4);
 
-        const std::string answer = m_Answer(request);
-        for (size_t sent = 0; sent < answer.size();) {
+        const std::string response = m_Handler(request);
+        for (size_t sent = 0; sent < response.size();) {
             const long size =
-                tls ? SSL_write(tls, answer.data() + sent, int(answer.size() - sent))
-                    : send(connection, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL);
+                tls ? SSL_write(tls, response.data() + sent, int(response.size() - sent))
+                    : send(connection, response.data() + sent, response.size() - sent, MSG_NOSIGNAL);
             if (size <= 0) break;
             sent += size_t(size);
         }

@@ -1,6 +1,6 @@
 #pragma once
-// A small HTTP server on the loopback address, for tests: answers each request by one function, with or
-// without TLS. Each connection has a thread of its own, so that a slow answer holds up no other.
+// A small HTTP server on the loopback address, for tests: one function handles all requests, with or
+// without TLS. Each connection has a thread of its own, so that a slow response holds up no other.
 #include <atomic>
 #include <functional>
 #include <map>
@@ -17,11 +17,11 @@ public:
         std::map<std::string, std::string> Headers;           // names in lower case
         std::string Parameter(const std::string& name) const; // of the address, decoded
     };
-    // Returns the whole answer, status line and headers included. Empty: hangs up. A TLS handshake with a server without TLS
-    // counts as a request with the method "TLS"; its answer is repeated without end.
-    using Answer = std::function<std::string(const Request&)>;
+    // Returns the whole response, status line and headers included. Empty: hangs up. A TLS handshake with a server without TLS
+    // counts as a request with the method "TLS"; its response is repeated without end.
+    using Handler = std::function<std::string(const Request&)>;
 
-    explicit LoopbackServer(Answer answer, bool hasTls = false);
+    explicit LoopbackServer(Handler handler, bool hasTls = false);
     ~LoopbackServer();
     std::string Url(const std::string& path = "/") const;
     const std::string& Certificate() const { return m_Certificate; } // DER
@@ -32,15 +32,15 @@ public:
     }
 
 private:
-    void Serve();
-    void Talk(int connection);
-    void Flood(int connection);
+    void AcceptConnections();
+    void HandleConnection(int connection);
+    void RepeatResponse(int connection);
 
-    Answer m_Answer;
+    Handler m_Handler;
     int m_Socket = -1, m_Port = 0;
     ssl_ctx_st* m_Tls = nullptr;
     std::string m_Certificate;
-    std::atomic<bool> m_IsEnding = false;
+    std::atomic<bool> m_IsStopping = false;
     std::thread m_Thread;
     std::vector<std::thread> m_Connections; // of m_Thread, until that has ended
 };

@@ -1,5 +1,5 @@
 #pragma once
-// A film made for the purpose: a red second, a green one and a blue one with a white bar above, 70 x 50, and a sound track in
+// A generated test film: a red second, a green one and a blue one with a white bar above, 70 x 50, and a sound track in
 // each of the given languages.
 #include <cstdlib>
 #include <string>

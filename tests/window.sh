@@ -1,7 +1,7 @@
 #!/bin/sh
-# The game as it is played: in a window, with the system's own mouse and keys. A child taps the way in, the window goes out of
-# sight and comes back, the back key asks whether to say good night, and "no" goes on. What it saved is its own at the next
-# start, though the device's name was lost.
+# Plays the game in a real window, with the system's mouse and keyboard: taps through the first screens, hides the window and
+# shows it again, and answers the back key's dialog with "no". The saved data is still accepted at the next start, although the
+# device's id was lost.
 #     window.sh GAME
 set -eu
 [ "${2:-}" = "on a display" ] || exec xvfb-run -a -s "-screen 0 1024x768x24" "$0" "$1" "on a display"
@@ -12,7 +12,7 @@ Fail() {
     exit 1
 }
 Start() {
-    : >"$folder/log" # before the new process exists: the old log would tell Says that it has begun already
+    : >"$folder/log" # before the new process exists: the old log would tell HasLogged that it has begun already
     "$1" --data "$folder/data" >>"$folder/log" 2>&1 &
     game=$!
 }
@@ -21,16 +21,16 @@ Stop() {
     wait $game || Fail "The game ended with status $?."
 }
 Start "$1"
-End() {
+CleanUp() {
     status=$?
     kill $game 2>/dev/null || true
     [ $status = 0 ] || cat "$folder/log" >&2
     rm -r "$folder"
 }
-trap End EXIT
+trap CleanUp EXIT
 
-# Until ACTION CHECK...: does it again and again until that comes true.
-Until() {
+# RepeatUntil ACTION CHECK...: repeats the action until the check succeeds; fails after 30 s.
+RepeatUntil() {
     action=$1
     shift
     for _ in $(seq 300); do
@@ -38,11 +38,11 @@ Until() {
         $action
         sleep 0.1
     done
-    Fail "This never came true: $*${seen:+; the last colour seen was $seen}"
+    Fail "This check never succeeded: $*${seen:+; the last colour seen was $seen}"
 }
 Tap() { xdotool mousemove "$1" "$2" click 1; }
-Says() { grep -q "$1" "$folder/log"; }
-Looks() { # X Y "RED GREEN BLUE", more or less
+HasLogged() { grep -q "$1" "$folder/log"; }
+HasColor() { # X Y "RED GREEN BLUE", more or less
     seen=$(ffmpeg -v error -f x11grab -video_size 8x8 -i "$DISPLAY+$1,$2" -frames:v 1 -vf scale=1:1 -pix_fmt rgb24 \
         -f rawvideo - | od -An -tu1)
     echo "$seen" | awk -v wanted="$3" '{ split(wanted, w)
@@ -50,20 +50,20 @@ Looks() { # X Y "RED GREEN BLUE", more or less
 }
 
 moon="254 240 192"
-Until "Tap 512 200" Says "Voice: WELCOME"
-Until : Looks 60 170 "$moon"
+RepeatUntil "Tap 512 200" HasLogged "Voice: WELCOME"
+RepeatUntil : HasColor 60 170 "$moon"
 window=$(xdotool search --pid $game | tail -n 1)
 xdotool windowunmap --sync "$window"
-Until : Looks 60 170 "0 0 0"
+RepeatUntil : HasColor 60 170 "0 0 0"
 xdotool windowmap --sync "$window" windowfocus --sync "$window"
-Until : Looks 60 170 "$moon"
+RepeatUntil : HasColor 60 170 "$moon"
 xdotool key Escape
-Until : Looks 300 500 "48 143 132" # the button "No"
-Until "Tap 368 525" Looks 60 170 "$moon"
+RepeatUntil : HasColor 300 500 "48 143 132" # the button "No"
+RepeatUntil "Tap 368 525" HasColor 60 170 "$moon"
 Stop
 
 : >"$folder/data/device-id"
 Start "$1"
-Until "Tap 512 200" Says "Voice: WELCOME"
-! Says "not written on this device" || Fail "It doesn't know its own save file any more."
+RepeatUntil "Tap 512 200" HasLogged "Voice: WELCOME"
+! HasLogged "not written on this device" || Fail "It doesn't know its own save file any more."
 Stop

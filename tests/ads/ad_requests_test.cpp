@@ -4,6 +4,7 @@
 #include "ads/timed_ad_service.h"
 #include "core/texts/text.h"
 #include "engine/objects/random.h"
+#include "log_capture.h"
 #include "platform/desktop_platform.h"
 #include "services/telemetry/plumo_telemetry.h"
 
@@ -231,7 +232,7 @@ TEST_F(AdRequests, HaveOneResultEachUnderRandomFaults) {
         for (size_t at = trace.find(what); at != trace.npos; at = trace.find(what, at + 1)) ++count;
         return count;
     };
-    LogLines log(engine::eLogLevel::EXCEPTION);
+    LogCapture log(engine::eLogLevel::EXCEPTION);
     for (int i = 0; i < 30000; ++i) {
         m_Runtime.Frame();
         switch (Random::Int(0, 400)) {

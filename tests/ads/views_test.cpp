@@ -143,9 +143,9 @@ TEST(MasterKeys, MatchTheirDigest) {
     EXPECT_EQ(AdKeyEncryption::SHA1HashStringForUTF8String("", "abc"),
               "ddaf35a193617abacc417349ae20413112e6fa4e89a97ea20a9eeee64b55d39a"
               "2192992a274fc1a836ba3c23a3feebbd454d4423643ce80e2a9ac94fa54ca49f");
-    Pack pack{{"resources/MasterKeys/colour.json",
-               R"({"ids": ["a", "b"], "hash": ")" + ToLower(ToHex(Sha512("absalt"))) + "\"}"}};
-    Runtime runtime({.Content = {pack.Folder()}});
+    TemporaryContent files{{"resources/MasterKeys/colour.json",
+                            R"({"ids": ["a", "b"], "hash": ")" + ToLower(ToHex(Sha512("absalt"))) + "\"}"}};
+    Runtime runtime({.Content = {files.Folder()}});
     MasterKey key("MasterKeys/colour"), none("MasterKeys/none");
     EXPECT_FALSE(key.SecuritySignMatch());
     key.Load("salt");

@@ -6,7 +6,8 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "game_program.h"
-#include "pack.h"
+#include "log_capture.h"
+#include "temporary_content.h"
 
 #include <gmock/gmock.h>
 
@@ -41,19 +42,19 @@ std::string ErrorOf(auto function) {
 class AndroidPluginTest : public testing::Test {
 protected:
     Plugins::Plugin Load(const std::string& descriptor, Plugins::Plugin::NodePredicate predicate = nullptr) {
-        m_Pack.Write("Sharing.plugin", descriptor);
+        m_Files.Write("Sharing.plugin", descriptor);
         Plugins::Plugin plugin(File(), std::move(predicate));
         plugin.Load();
         return plugin;
     }
-    std::string File() const { return m_Pack.Folder() + "/Sharing.plugin"; }
-    Pack m_Pack;
+    std::string File() const { return m_Files.Folder() + "/Sharing.plugin"; }
+    TemporaryContent m_Files;
 };
 
 TEST_F(AndroidPluginTest, EveryKindOfElementIsRead) {
-    m_Pack.Write("Android/extra.xml", "<queries/>");
-    m_Pack.Write("Android/empty.xml", "");
-    LogLines log;
+    m_Files.Write("Android/extra.xml", "<queries/>");
+    m_Files.Write("Android/empty.xml", "");
+    LogCapture log;
     Plugins::Plugin plugin = Load(R"(<?xml version="1.0" encoding="utf-8"?>
 <root><plugin>
   <platform name="iOS"><permission name="never"/></platform>
@@ -93,7 +94,7 @@ TEST_F(AndroidPluginTest, EveryKindOfElementIsRead) {
     EXPECT_THAT(plugin.AppendsToManifest, ElementsAre("<queries/>"));
     EXPECT_THAT(log.Take(),
                 testing::HasSubstr("Couldn't append the following file to the Android manifest: " +
-                                   m_Pack.Folder() + "/Android/none.xml"));
+                                   m_Files.Folder() + "/Android/none.xml"));
     EXPECT_THAT(plugin.InsertsIntoHostPlayerActivity, ElementsAre(Pair("onCreate", "start.java")));
     EXPECT_EQ(plugin.MetaDatas.at(0).DataValue, "1");
     EXPECT_EQ(plugin.MetaDatas.at(1).DataValue, "good night");
@@ -119,8 +120,8 @@ TEST_F(AndroidPluginTest, EveryKindOfElementIsRead) {
               "OddBootLate");
     EXPECT_THAT(plugin.Receivers[1].IntentFilterActions,
                 ElementsAre(Pair("BOOT", "RECEIVE"), Pair("QUIET", std::nullopt)));
-    EXPECT_EQ(plugin.Libraries.at(0).PathName, m_Pack.Folder() + "/Android/core/.library/sdk.zip");
-    EXPECT_EQ(plugin.Libraries.at(1).PathName, m_Pack.Folder() + "/Android/core/.library/my.ZIPPED");
+    EXPECT_EQ(plugin.Libraries.at(0).PathName, m_Files.Folder() + "/Android/core/.library/sdk.zip");
+    EXPECT_EQ(plugin.Libraries.at(1).PathName, m_Files.Folder() + "/Android/core/.library/my.ZIPPED");
     EXPECT_THAT(plugin.Properties, ElementsAre(Pair("color", "blue")));
     EXPECT_EQ(plugin.Features.at(0).IsRequired, "false");
     ASSERT_EQ(plugin.IntentFilters.size(), 1u);
@@ -225,8 +226,8 @@ TEST(GradleFileTest, WhatWouldBeLostIsRefused) {
         {"a\nb \"x:${y}\"", ":2: a brace in a text"},
         {"a \"it's\" // {b}", ":1: a brace in a comment"},
     };
-    const Pack pack;
-    const std::string file = pack.Folder() + "/build.gradle";
+    const TemporaryContent files;
+    const std::string file = files.Folder() + "/build.gradle";
     for (const auto& c : CASES) {
         std::ofstream(file) << c.Script;
         EXPECT_EQ(ErrorOf([&] {
@@ -242,8 +243,8 @@ TEST(GradleFileTest, WhatWouldBeLostIsRefused) {
 // --- The program
 
 TEST(AndroidProgramTest, SetsOneValueAndKeepsAllElse) {
-    const Pack pack;
-    const std::string file = pack.Folder() + "/build.gradle";
+    const TemporaryContent files;
+    const std::string file = files.Folder() + "/build.gradle";
     const std::string script =
         "// { kept }\r\nandroid {\r\n\r\n    sdk  28\r\n    name \"a${b}\"\r\n    codeOffset 4\r\n}\r\n";
     std::ofstream(file) << script;
@@ -270,20 +271,20 @@ TEST(AndroidProgramTest, SetsOneValueAndKeepsAllElse) {
 }
 
 TEST(AndroidFiles, AreReplacedWholeOrNotAtAll) {
-    Pack pack{{"build.gradle", "old"}, {"folder/inside", ""}};
-    Gradle::ReplaceFile(pack.Folder() + "/build.gradle", "new");
-    EXPECT_EQ(ReadAll(pack.Folder() + "/build.gradle"), "new");
-    EXPECT_NE(ErrorOf([&] { Gradle::ReplaceFile(pack.Folder() + "/folder", "new"); }), "");
-    EXPECT_FALSE(std::filesystem::exists(pack.Folder() + "/folder.new"));
-    EXPECT_TRUE(std::filesystem::exists(pack.Folder() + "/folder/inside"));
+    TemporaryContent files{{"build.gradle", "old"}, {"folder/inside", ""}};
+    Gradle::ReplaceFile(files.Folder() + "/build.gradle", "new");
+    EXPECT_EQ(ReadAll(files.Folder() + "/build.gradle"), "new");
+    EXPECT_NE(ErrorOf([&] { Gradle::ReplaceFile(files.Folder() + "/folder", "new"); }), "");
+    EXPECT_FALSE(std::filesystem::exists(files.Folder() + "/folder.new"));
+    EXPECT_TRUE(std::filesystem::exists(files.Folder() + "/folder/inside"));
 }
 
 TEST(AdaptiveIcons, HaveASizeForEachDensity) {
-    Pack pack{
+    TemporaryContent files{
         {"resources/Usual.json", R"({"type": "AdaptiveIconSettings", "m_IsEnabled": true})"},
         {"resources/Own.json",
          R"({"type": "AdaptiveIconSettings", "m_Icons": [{"m_Name": "tvdpi", "m_Size": [144, 143]}]})"}};
-    const engine::Runtime runtime({.Content = {pack.Folder()}});
+    const engine::Runtime runtime({.Content = {files.Folder()}});
     const auto *usual = engine::Resources::LoadAsset<AdaptiveIconSettings>("Usual"),
                *own = engine::Resources::LoadAsset<AdaptiveIconSettings>("Own");
     EXPECT_EQ(usual->m_Icons.size(), 6u);

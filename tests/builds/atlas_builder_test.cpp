@@ -2,7 +2,7 @@
 #include "builds/atlas/atlas_builder.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -10,11 +10,12 @@ using namespace engine;
 using namespace Plumo;
 
 TEST(AtlasBuilder, KeepsOlderSettings) {
-    Pack pack({{"scenes/Old.json",
-                R"({"objects": [{"name": "Atlas", "components": [{"type": "PlumoSpriteAtlasBuilder",
+    TemporaryContent files(
+        {{"scenes/Old.json",
+          R"({"objects": [{"name": "Atlas", "components": [{"type": "PlumoSpriteAtlasBuilder",
         "m_ScaleFactor": 0.5, "m_PackAlgorithms": ["BEST_AREA_FIT", "BOTTOM_LEFT_RULE"],
         "m_Settings": {"DiscardColor": "#102030"}}]}]})"}});
-    const Runtime runtime({.Content = {pack.Folder()}});
+    const Runtime runtime({.Content = {files.Folder()}});
     Scenes::Load("Old");
     auto& builder = *Scenes::FindFirst<PlumoSpriteAtlasBuilder>();
     builder.OnBeforeSerialize();
@@ -32,13 +33,14 @@ TEST(AtlasBuilder, KeepsOlderSettings) {
 }
 
 TEST(AtlasBuilder, KeepsPicturesAndWhatCameOfThem) {
-    Pack pack({{"scenes/Atlas.json",
-                R"({"objects": [{"name": "Atlas", "components": [{"type": "PlumoSpriteAtlasBuilder",
+    TemporaryContent files(
+        {{"scenes/Atlas.json",
+          R"({"objects": [{"name": "Atlas", "components": [{"type": "PlumoSpriteAtlasBuilder",
         "m_TextureInfoContainer": {"m_TextureInfos": [{"m_TexturePath": "Sprites/hero.png", "m_Name": "hero", "m_Anchor": "CUSTOM",
             "m_CustomAnchorX": 0.25, "m_CustomAnchorY": 1, "m_OverlapVertices": true}, {"m_IsEmpty": true}]},
         "m_Resolutions": [{"m_Scale": 0.5, "m_Reuse": 3, "m_Atlases": [{"m_Wastage": 12.5, "m_Width": 1024, "m_Height": 512}]}]
         }]}, {"name": "New", "components": [{"type": "PlumoSpriteAtlasBuilder"}]}]})"}});
-    const Runtime runtime({.Content = {pack.Folder()}});
+    const Runtime runtime({.Content = {files.Folder()}});
     Scenes::Load("Atlas");
     auto& builder = *Scenes::FindObject("Atlas")->FindComponent<PlumoSpriteAtlasBuilder>();
     auto& pictures = builder.m_TextureInfoContainer;

@@ -5,8 +5,9 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "presentation/screen/camera_manager.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -26,7 +27,7 @@ static std::vector<std::string> Templates() {
 }
 
 TEST(ContentClips, AnimateExistingFields) {
-    LogLines complaints(eLogLevel::WARNING);
+    LogCapture complaints(eLogLevel::WARNING);
     int played = 0;
     for (const std::string& path : Templates()) {
         Runtime runtime({.Content = {"content", "build/content"}});
@@ -53,7 +54,7 @@ TEST(ContentClips, AnimateExistingFields) {
 
 // Everything that scenes refer to exists: types, fields, references, sprites, sounds, texts.
 TEST(ContentScenes, HaveOnlyValidReferences) {
-    LogLines complaints(eLogLevel::WARNING);
+    LogCapture complaints(eLogLevel::WARNING);
     for (const auto& entry : fs::directory_iterator("content/scenes")) {
         const std::string name = entry.path().stem().string();
         Runtime runtime({.Content = {"content", "build/content"}});
@@ -65,10 +66,10 @@ TEST(ContentScenes, HaveOnlyValidReferences) {
 
 // Films are recorded from scenes of their own, on backdrops that only the recording paints.
 TEST(ContentFilms, HaveOnlyValidReferences) {
-    const Pack stage{{"resources/Stage/Place.txt", ""}};
+    const TemporaryContent stage{{"resources/Stage/Place.txt", ""}};
     for (const auto& entry : fs::directory_iterator("content/streaming/stage"))
         Picture(2, 2).Save(stage.Folder() + "/resources/Stage/" + entry.path().stem().string() + ".png");
-    LogLines complaints(eLogLevel::WARNING);
+    LogCapture complaints(eLogLevel::WARNING);
     for (const auto& entry : fs::directory_iterator("content/streaming/scenes")) {
         const std::string name = entry.path().stem().string();
         Runtime runtime({.Content = {"content", "build/content", "content/streaming", stage.Folder()}});

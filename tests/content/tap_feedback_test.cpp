@@ -2,7 +2,7 @@
 // lamp again. The game is played twice from the same seed, once without the taps, and the pictures around each are compared.
 #include "engine/graphics/picture.h"
 #include "game_program.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -88,9 +88,9 @@ float Difference(const engine::Picture& a, const engine::Picture& b) {
 }
 
 TEST(TapFeedback, ChangesEveryFaceImmediately) {
-    const Pack pack({{"calm.txt", Script(false)}, {"poked.txt", Script(true)}});
+    const TemporaryContent files({{"calm.txt", Script(false)}, {"poked.txt", Script(true)}});
     const auto play = [&](const std::string& name) {
-        const std::string folder = pack.Folder() + "/" + name;
+        const std::string folder = files.Folder() + "/" + name;
         return RunGame("--data " + folder + ".data --pictures " + folder + " --rehearse " + folder + ".txt");
     };
     auto calm = std::async(std::launch::async, play, "calm");
@@ -100,8 +100,8 @@ TEST(TapFeedback, ChangesEveryFaceImmediately) {
     int picture = 0;
     const auto change = [&] {
         const std::string name = "/" + std::to_string(picture++) + ".png";
-        return Difference(engine::Picture::Load(pack.Folder() + "/calm" + name),
-                          engine::Picture::Load(pack.Folder() + "/poked" + name));
+        return Difference(engine::Picture::Load(files.Folder() + "/calm" + name),
+                          engine::Picture::Load(files.Folder() + "/poked" + name));
     };
     for (const sScene& scene : SCENES)
         for (const char* face : scene.Faces) {

@@ -4,7 +4,8 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -53,10 +54,11 @@ TEST(Geometry, OutlinesAreCutIntoTriangles) {
 
 TEST(Geometry, APolygonKnowsWhatLiesInIt) {
     Runtime runtime;
-    Pack pack({{"scenes/Area.json",
-                R"({"objects": [{"name": "Area", "position": [100, 0], "components": [{"type": "Polygon",
+    TemporaryContent files(
+        {{"scenes/Area.json",
+          R"({"objects": [{"name": "Area", "position": [100, 0], "components": [{"type": "Polygon",
         "m_Vertices": [[0, 0], [20, 0], [20, 20], [10, 5], [0, 20]], "m_Render": true, "m_UseColliderDepth": true}]}]})"}});
-    Resources::SetFolders({pack.Folder()});
+    Resources::SetFolders({files.Folder()});
     Scenes::Load("Area");
     auto& polygon = *Scenes::FindFirst<Polygon>();
     const auto& collider = *polygon.FindComponent<Collider>();
@@ -104,7 +106,7 @@ TEST(Formulas, AreEvaluated) {
         {"2(3)", 3},    {"2x3", 3},     {"(2)-1", 1},   {"((2+1", 3},  {"7)", 7},
         {"7)1.2.3", 7}, {"8-3-2", 3},   {"2*3^2", 18},  {"-2^2", 4},
     };
-    LogLines log;
+    LogCapture log;
     for (const auto& [equation, expected] : CASES)
         EXPECT_FLOAT_EQ(MathEvaluator::EvaluateEquation(equation), expected) << equation;
     const std::string said = log.Take();

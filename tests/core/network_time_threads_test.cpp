@@ -3,7 +3,7 @@
 #include "core/time/network_time.h"
 #include "core/time_server.h"
 #include "engine/objects/runtime.h"
-#include "pack.h"
+#include "log_capture.h"
 
 #include <gtest/gtest.h>
 
@@ -69,7 +69,7 @@ TEST(NetworkTimeThreads, FiveBadAnswersEndTheRequest) {
                   &requests),
               "timeout ");
     EXPECT_EQ(requests, 5);
-    LogLines log;
+    LogCapture log;
     EXPECT_EQ(Ask({right}, nullptr, "no.such.host.invalid"), "timeout ");
     EXPECT_NE(log.Take().find("no.such.host.invalid"), std::string::npos);
 }

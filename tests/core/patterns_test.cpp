@@ -11,7 +11,8 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -131,10 +132,10 @@ TEST_F(Patterns, ObserversAreToldInOrderWhileTheListChanges) {
 }
 
 TEST(Observers, RegisterWithTheSubjectsThatContentLists) {
-    Pack pack{{"scenes/Room.json", R"({ "objects": [
+    TemporaryContent files{{"scenes/Room.json", R"({ "objects": [
         { "name": "a", "components": [{ "type": "Listener", "m_SubjectsList": ["bell", null, "bell"] }] },
         { "name": "bell", "id": "bell", "components": [{ "type": "Subject" }] }] })"}};
-    Runtime runtime{{.Content = {pack.Folder()}}};
+    Runtime runtime{{.Content = {files.Folder()}}};
     Scene& scene = Scenes::Load("Room");
     runtime.Frame();
     TakeTrace();
@@ -156,7 +157,7 @@ TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
     m_Runtime.Frame();
     EXPECT_EQ(TakeTrace(), "c");
 
-    LogLines log;
+    LogCapture log;
     DelayCall::ByOneFrame({owner.get(), [] { Note("dead"); }});
     DelayCall::ByOneFrame(+[] { Note("d"); });
     DelayCall::ByOneFrame(+[] { throw InvalidOperation("no"); });
@@ -194,7 +195,7 @@ TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
 
     const int third = DelayCall::BySeconds(0, +[] { throw NullReference(); }, "TAG");
     DelayCall::BySeconds(0, +[] { Note("f"); }, "TAG");
-    LogLines log;
+    LogCapture log;
     m_Runtime.Frame();
     EXPECT_EQ(TakeTrace(), "f");
     EXPECT_NE(log.Take().find("Unable to invoke delayed call"), std::string::npos);
@@ -359,7 +360,7 @@ TEST_F(Patterns, TheTaggedLogTellsOutsideLoggersOnceWithTags) {
             Note(message + (stack.empty() ? "?" : ""));
         }
     } outside;
-    LogLines log;
+    LogCapture log;
     const Dorizuv::DorizuvLog logger(&outside, &Outside::Hear);
     Dorizuv::AddLogger(logger);
     Dorizuv::AddLogger(logger);

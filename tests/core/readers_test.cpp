@@ -12,7 +12,8 @@
 #include "core/time/date_time.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -29,7 +30,7 @@ ENUM_NAMES(eMeal, BREAKFAST, LUNCH, DINNER)
 // What reading gives; "!" where a value of another kind costs it, which the log tells and the strict reader throws.
 template <class T> std::string Taken(const Value& stored, const T& defaultValue) {
     const Table table{{"key", stored}};
-    LogLines log;
+    LogCapture log;
     const std::string read = ToText(Value(Read(table, "key", defaultValue)));
     try {
         EXPECT_EQ(ToText(Value(HashtableExtensions::GetValue(table, "key", defaultValue))), read);
@@ -71,7 +72,7 @@ TEST(TableReader, ValuesBecomeTheKindOfTheirDefault) {
     for (const auto& [stored, expected] : meals)
         EXPECT_EQ(Taken(stored, eMeal::LUNCH), expected) << stored.ToText();
 
-    LogLines log;
+    LogCapture log;
     const Table table{{"list", List{"a", 1, "b"}}};
     EXPECT_EQ(Read(table, "list", std::vector<std::string>()), (std::vector<std::string>{"a", "b"}));
     EXPECT_NE(log.Take().find("1 is no text"), std::string::npos);
@@ -125,10 +126,10 @@ REGISTER_TYPE(Styles)
 } // namespace
 
 TEST(SerializableDictionaries, KeepTheFirstRecordOfAKey) {
-    Pack pack{
+    TemporaryContent files{
         {"scenes/Room.json", R"({"objects": [{"name": "a", "components": [{"type": "Styles", "m_Masks": {
         "m_KeyValuePairList": [{"Key": "A", "Value": 1}, {"Key": "B", "Value": 2}, {"Key": "A", "Value": 3}]}}]}]})"}};
-    Runtime runtime{{.Content = {pack.Folder()}}};
+    Runtime runtime{{.Content = {files.Folder()}}};
     auto& masks = Scenes::Load("Room").Roots()[0]->FindComponent<Styles>()->m_Masks;
     EXPECT_EQ(masks.Pairs().size(), 2u);
     EXPECT_EQ(*masks.Find("A"), 1);
@@ -146,14 +147,14 @@ TEST(SerializableDictionaries, NumberTheNamesOfObjectsAndPairTheirLists) {
     };
     const std::string records =
         R"("m_Doors": {"m_KeyValuePairList": [{"Key": "", "Value": "a"}, {"Key": "Door"},)";
-    Pack pack{
+    TemporaryContent files{
         {"scenes/Room.json",
          room(
              records +
              R"({"Key": "Door"}]}, "m_Counts": {"keys": ["A", "B"], "values": [1, 2]}, "m_Names": {"elements": ["b", "a", "b"]})")},
         {"scenes/Twice.json", room(records + R"({"Key": "Door3"}, {"Key": "Door"}]})")},
         {"scenes/Odd.json", room(R"("m_Counts": {"keys": ["A", "B"], "values": [1, 2, 3]})")}};
-    Runtime runtime{{.Content = {pack.Folder()}}};
+    Runtime runtime{{.Content = {files.Folder()}}};
     const Styles& styles = *Scenes::Load("Room").Roots()[0]->FindComponent<Styles>();
     EXPECT_EQ(*styles.m_Doors.Find("0"), &styles.Owner());
     EXPECT_TRUE(styles.m_Doors.ContainsKey("Door") && styles.m_Doors.ContainsKey("Door2"));
@@ -187,7 +188,7 @@ TEST(Names, TurnIntoAssetNamesAndBack) {
 }
 
 TEST(Vectors, AreWrittenAndRead) {
-    LogLines log;
+    LogCapture log;
     EXPECT_EQ(ToInvariantString({1, 2.5f, -3}), "(1, 2.5, -3)");
     EXPECT_EQ(ParseVector3("(1.5,2,3,4)"), Vector3(1.5, 2, 3));
     EXPECT_EQ(ParseVector3("(1, 2)"), Vector3(0));
@@ -248,8 +249,8 @@ TEST(TypeSafeEnums, AreFoundByTheirText) {
 }
 
 TEST(Pools, HandOutFreeObjectsAndFillThemselves) {
-    Pack pack{{"resources/Star.json", R"({ "name": "Star", "position": [5, 5] })"}};
-    Runtime runtime{{.Content = {pack.Folder()}}};
+    TemporaryContent files{{"resources/Star.json", R"({ "name": "Star", "position": [5, 5] })"}};
+    Runtime runtime{{.Content = {files.Folder()}}};
     auto& pool = SceneObject::Create("pool").AddComponent<GameObjectPool>();
     pool.SetPrefab(Template::LoadResource("Star"));
     auto& stars = pool.Objects();
@@ -290,17 +291,17 @@ TEST(Versions, AreComparedPartByPart) {
         EXPECT_EQ(CompareVersion(test.A, test.B), test.Expected) << test.A << " " << test.B;
     EXPECT_TRUE(ModuleVersion("1.10") > "1.9" && ModuleVersion("2.0") == "2" &&
                 "1.2" < ModuleVersion("1.2.1"));
-    LogLines log;
+    LogCapture log;
     EXPECT_EQ(CompareVersion("1.a", "1.b"), 0);
     EXPECT_NE(log.Take().find("Failure to parse subset of versionA: a"), std::string::npos);
 }
 
 TEST(Versions, OfModulesComeFromTheProjectsMetadata) {
-    Pack pack{
+    TemporaryContent files{
         {"resources/Metadata/ProjectMetadata.json", R"({ "type": "ProjectMetadata", "m_ModulesMetadata": [
         { "m_Name": "SaveManager", "m_Version": { "m_Value": "2.1", "m_IsDev": true } },
         { "m_Name": "Metrix", "m_Version": { "m_Value": "3.0" }, "m_SdkVersion": { "m_Value": "5.2" } }] })"}};
-    const Runtime runtime{{.Content = {pack.Folder()}}};
+    const Runtime runtime{{.Content = {files.Folder()}}};
     const ProjectMetadata& project = *ProjectMetadata::Instance();
     EXPECT_EQ(project.GetModuleMetadata("SAVEMANAGER")->m_Version.ToText(), "2.1-dev");
     EXPECT_EQ(project.GetModuleMetadata("Metrix")->m_SdkVersion->m_Value, "5.2");
@@ -315,23 +316,23 @@ TEST(Versions, AreGatheredFromTheModulesFiles) {
     for (const auto& [text, version] : texts)
         EXPECT_EQ(SerializableVersion::Parse(text).ToText(), version) << text;
 
-    Pack pack{
+    TemporaryContent files{
         {"a/version.xml", R"(<?xml version="1.0"?><module name="AgeGate" version="2.1"/>)"},
         {"b/c/version.xml", R"(<module name="Metrix" version="3.0" sdk_version="5.2"><notes/></module>)"}};
-    const auto modules = ProjectMetadata::GetModulesMetadata(pack.Folder());
+    const auto modules = ProjectMetadata::GetModulesMetadata(files.Folder());
     ASSERT_EQ(modules.size(), 2u);
     EXPECT_EQ(modules[0].m_Name + modules[0].m_Version.m_Value, "AgeGate2.1");
     EXPECT_EQ(modules[1].m_SdkVersion->m_Value, "5.2");
     VersionXmlFile file;
-    file.Load(pack.Folder() + "/a/version.xml");
+    file.Load(files.Folder() + "/a/version.xml");
     file.SetVersion("2.2");
     file.SetSdkVersion("1"); // it has none
-    file.Save(pack.Folder() + "/a/version.xml");
-    file.Load(pack.Folder() + "/a/version.xml");
+    file.Save(files.Folder() + "/a/version.xml");
+    file.Load(files.Folder() + "/a/version.xml");
     EXPECT_EQ(file.Version(), "2.2");
     EXPECT_FALSE(file.SdkVersion());
-    EXPECT_THROW(file.Load(pack.Folder() + "/none.xml"), FileNotFound);
-    LogLines log;
-    EXPECT_TRUE(ProjectMetadata::GetModulesMetadata(pack.Folder() + "/none").empty());
+    EXPECT_THROW(file.Load(files.Folder() + "/none.xml"), FileNotFound);
+    LogCapture log;
+    EXPECT_TRUE(ProjectMetadata::GetModulesMetadata(files.Folder() + "/none").empty());
     EXPECT_NE(log.Take(), "");
 }

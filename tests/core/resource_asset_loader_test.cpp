@@ -1,4 +1,5 @@
 #include "core/documents/resource_asset_loader.h"
+#include "log_capture.h"
 
 #include "core/texts/text.h"
 #include "engine/objects/scenes.h"
@@ -60,7 +61,7 @@ TEST(ResourceAssetLoader, PutsTemplatesBelowItsObjectAndTells) {
     Loader::AssignAssetAsChildren(*lost, nullptr, {});
     runtime.Frame();
     EXPECT_FALSE(lost) << "it has no parent";
-    LogLines log;
+    LogCapture log;
     EXPECT_EQ(Loader::LoadAsset("Props/Lost"), nullptr);
     EXPECT_NE(log.Take().find("Resource doesn't exist in this path Props/Lost"), std::string::npos);
 }
@@ -142,7 +143,7 @@ TEST(ResourceAssetLoader, WritesItsListAsItWasRead) {
     SceneObject& room = *engine::Scenes::Load("Room").Roots()[0];
     auto& loader = *room.FindComponent<Loader>();
 
-    const Pack project;
+    const TemporaryContent project;
     const fs::path tests = fs::current_path();
     fs::current_path(project.Folder());
     EXPECT_EQ(loader.SavePaths(), "");

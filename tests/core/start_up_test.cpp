@@ -4,7 +4,8 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
-#include "pack.h"
+#include "log_capture.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -68,36 +69,36 @@ protected:
     void SetUp() override {
         s_Trace.clear();
         for (const char* name : {"A", "B", "Late", "Throws"})
-            m_Pack.Write("resources/" + std::string(name) + ".json", R"({ "type": "TestModule" })");
-        m_Pack.Write("resources/Halts.json",
-                     R"({ "type": "TestModule", "m_HaltOnFailure": true, "m_Dependencies": ["Off"] })");
-        m_Pack.Write("resources/AfterLate.json",
-                     R"({ "type": "TestModule", "m_Dependencies": ["A", null, "Late"] })");
-        m_Pack.Write("resources/Off.json", R"({ "type": "OffModule" })");
-        m_Pack.Write("resources/OffSettings.json", R"({ "type": "OffSettings", "m_IsEnabled": false })");
-        m_Pack.Write("resources/Screen.json", R"({ "type": "InitializationInitializer" })");
-        m_Pack.Write("resources/ScreenSettings.json",
-                     R"({ "type": "InitializationSettings", "m_InitializationScreen": "ScreenTemplate" })");
-        m_Pack.Write(
+            m_Files.Write("resources/" + std::string(name) + ".json", R"({ "type": "TestModule" })");
+        m_Files.Write("resources/Halts.json",
+                      R"({ "type": "TestModule", "m_HaltOnFailure": true, "m_Dependencies": ["Off"] })");
+        m_Files.Write("resources/AfterLate.json",
+                      R"({ "type": "TestModule", "m_Dependencies": ["A", null, "Late"] })");
+        m_Files.Write("resources/Off.json", R"({ "type": "OffModule" })");
+        m_Files.Write("resources/OffSettings.json", R"({ "type": "OffSettings", "m_IsEnabled": false })");
+        m_Files.Write("resources/Screen.json", R"({ "type": "InitializationInitializer" })");
+        m_Files.Write("resources/ScreenSettings.json",
+                      R"({ "type": "InitializationSettings", "m_InitializationScreen": "ScreenTemplate" })");
+        m_Files.Write(
             "resources/ScreenTemplate.json",
             R"({ "name": "Screen", "components": [{ "type": "InitializationScreen", "m_Root": "./Logo" }],
                           "children": [{ "name": "Logo", "active": false }] })");
-        m_Pack.Write("resources/Initialization/FrameworkSettings.json",
-                     R"({ "type": "FrameworkSettings", "m_Settings": ["OffSettings", "ScreenSettings"] })");
-        m_Pack.Write("resources/Initialization/GameInitializer.json", R"({ "type": "TestGame" })");
+        m_Files.Write("resources/Initialization/FrameworkSettings.json",
+                      R"({ "type": "FrameworkSettings", "m_Settings": ["OffSettings", "ScreenSettings"] })");
+        m_Files.Write("resources/Initialization/GameInitializer.json", R"({ "type": "TestGame" })");
         for (const char* name : {"First", "BadAction", "Last"})
-            m_Pack.Write("resources/" + std::string(name) + ".json", R"({ "type": "TestAction" })");
+            m_Files.Write("resources/" + std::string(name) + ".json", R"({ "type": "TestAction" })");
     }
     // Starts with those modules and actions; what happened, each with its frame.
     std::string Run(const std::string& modules, const std::string& actions = "\"First\"",
                     const std::string& later = "") {
         s_Trace.clear();
-        m_Pack.Write("scenes/Initialization.json", R"({ "objects": [{ "name": "App", "components": [
+        m_Files.Write("scenes/Initialization.json", R"({ "objects": [{ "name": "App", "components": [
             { "type": "AppInitializer", "m_ModuleInitializers": [)" +
-                                                       modules + "], \"m_PostInitializationActions\": [" +
-                                                       actions + "], \"m_DeferredInitializers\": [" + later +
-                                                       "] }] }] }");
-        Runtime runtime{{.Content = {m_Pack.Folder()}}};
+                                                        modules + "], \"m_PostInitializationActions\": [" +
+                                                        actions + "], \"m_DeferredInitializers\": [" + later +
+                                                        "] }] }] }");
+        Runtime runtime{{.Content = {m_Files.Folder()}}};
         Scenes::Create("First of all"); // the start-up scene joins whatever the application begins with
         runtime.Frames(3);
         m_ScreenWasSeen = Scenes::FindObject("Logo") != nullptr;
@@ -105,8 +106,8 @@ protected:
         m_ScreenStands = Scenes::FindObject("Logo") != nullptr;
         return s_Trace;
     }
-    Pack m_Pack;
-    LogLines m_Log;
+    TemporaryContent m_Files;
+    LogCapture m_Log;
     bool m_ScreenWasSeen = false, m_ScreenStands = false;
 };
 
@@ -118,8 +119,8 @@ TEST_F(StartUp, OneModuleAFrameThenTheGameThenTheActions) {
     EXPECT_FALSE(m_ScreenStands);
     EXPECT_EQ(Run(""), "1Game 1First ");
 
-    m_Pack.Write("resources/ScreenSettings.json",
-                 R"({ "type": "InitializationSettings", "m_InitializationScreen": "Typo" })");
+    m_Files.Write("resources/ScreenSettings.json",
+                  R"({ "type": "InitializationSettings", "m_InitializationScreen": "Typo" })");
     EXPECT_EQ(Run("\"Screen\""), "2Game 2First ") << "it goes on without one";
     EXPECT_EQ(m_Log.Take(), "warning: missing start-up screen \"Typo\"\n");
 }
@@ -158,7 +159,7 @@ TEST_F(StartUp, AThrowingActionDropsThoseAfterIt) {
 }
 
 TEST_F(StartUp, WithoutAGameInitializerItGoesOnAndCanBeSwitchedOff) {
-    m_Pack.Write("resources/Initialization/GameInitializer.json", R"({ "type": "TestAction" })");
+    m_Files.Write("resources/Initialization/GameInitializer.json", R"({ "type": "TestAction" })");
     EXPECT_EQ(Run(""), "1First ");
     EXPECT_EQ(m_Log.Take(),
               "warning: Missing GameInitializer (\"Resources/Initialization/GameInitializer\").\n");
@@ -168,9 +169,9 @@ TEST_F(StartUp, WithoutAGameInitializerItGoesOnAndCanBeSwitchedOff) {
 }
 
 TEST(StartUpContent, EveryAuthoredModuleStartsBehindTheScreen) {
-    const Pack data; // of this test alone
+    const TemporaryContent data; // of this test alone
     Files::SetFolder(data.Folder());
-    LogLines log;
+    LogCapture log;
     Runtime runtime{{.Content = {"content", "build/content"}}};
     Scenes::Load("Initialization");
     runtime.Frame();

@@ -5,7 +5,7 @@
 #include "engine/objects/errors.h"
 #include "engine/objects/runtime.h"
 #include "loopback_server.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -35,10 +35,10 @@ TEST(WWW, AsksAndTellsWhatCame) {
 }
 
 TEST(WWW, BringsPictures) {
-    Pack pack;
-    engine::Picture(3, 2).Save(pack.Folder() + "/lamp.png");
+    TemporaryContent files;
+    engine::Picture(3, 2).Save(files.Folder() + "/lamp.png");
     std::stringstream picture;
-    picture << std::ifstream(pack.Folder() + "/lamp.png").rdbuf();
+    picture << std::ifstream(files.Folder() + "/lamp.png").rdbuf();
     LoopbackServer server([&](const LoopbackServer::Request& request) {
         return LoopbackServer::Ok(request.Path == "/lamp"   ? picture.str()
                                   : request.Path == "/none" ? ""

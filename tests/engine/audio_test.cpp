@@ -5,7 +5,8 @@
 #include "engine/objects/scenes.h"
 #include "engine/sound/audio_mixer.h"
 #include "engine/sound/audio_source.h"
-#include "pack.h"
+#include "log_capture.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -318,7 +319,7 @@ TEST(AudioDevice, HearsWhatPlays) {
 
 TEST(AudioDevice, WithoutOneTheGameGoesOn) {
     setenv("SDL_AUDIODRIVER", "nothing of that name", 1);
-    LogLines log;
+    LogCapture log;
     AudioOutput::Open();
     AudioOutput::Open();
     const std::string said = log.Take();
@@ -328,9 +329,10 @@ TEST(AudioDevice, WithoutOneTheGameGoesOn) {
 }
 
 TEST(AudioClips, BrokenFilesAreNoSounds) {
-    Pack pack({{"resources/Audio/Empty.ogg", ""}, {"resources/Audio/Torn.ogg", "OggS and then nothing"}});
-    Runtime runtime({{pack.Folder(), "build/content"}});
-    LogLines log;
+    TemporaryContent files(
+        {{"resources/Audio/Empty.ogg", ""}, {"resources/Audio/Torn.ogg", "OggS and then nothing"}});
+    Runtime runtime({{files.Folder(), "build/content"}});
+    LogCapture log;
     EXPECT_EQ(Resources::Load<AudioClip>("Audio/Empty"), nullptr);
     EXPECT_EQ(Resources::Load<AudioClip>("Audio/Torn"), nullptr);
     EXPECT_NE(log.Take().find("Torn.ogg"), std::string::npos);
@@ -340,8 +342,8 @@ TEST(AudioClips, BrokenFilesAreNoSounds) {
 
 // A download or copy that broke off: whoever waits for its end may not wait for ever.
 TEST(AudioClips, AFileThatWasCutOffIsAsLongAsWhatIsLeft) {
-    Pack pack({{"resources/Cut.ogg", ""}});
-    const std::string file = pack.Folder() + "/resources/Cut.ogg";
+    TemporaryContent files({{"resources/Cut.ogg", ""}});
+    const std::string file = files.Folder() + "/resources/Cut.ogg";
     SF_INFO info{.samplerate = RATE, .channels = 1, .format = SF_FORMAT_OGG | SF_FORMAT_VORBIS};
     SNDFILE* ogg = sf_open(file.c_str(), SFM_WRITE, &info);
     ASSERT_TRUE(ogg);
@@ -350,7 +352,7 @@ TEST(AudioClips, AFileThatWasCutOffIsAsLongAsWhatIsLeft) {
     sf_write_float(ogg, noise.data(), sf_count_t(noise.size()));
     sf_close(ogg);
     std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
-    Runtime runtime({{pack.Folder()}});
+    Runtime runtime({{files.Folder()}});
     const auto clip = Resources::Load<AudioClip>("Cut");
     ASSERT_TRUE(clip);
     EXPECT_GT(clip->Length(), 0.5);
@@ -358,9 +360,9 @@ TEST(AudioClips, AFileThatWasCutOffIsAsLongAsWhatIsLeft) {
 }
 
 TEST(AudioClips, ADamagedFileIsOpenedOnce) {
-    Pack pack({{"resources/Torn.ogg", "OggS and then nothing"}});
-    Runtime runtime({{pack.Folder()}});
-    LogLines log;
+    TemporaryContent files({{"resources/Torn.ogg", "OggS and then nothing"}});
+    Runtime runtime({{files.Folder()}});
+    LogCapture log;
     for (int i = 0; i < 3; ++i) EXPECT_EQ(Resources::Load<AudioClip>("Torn"), nullptr);
     const std::string said = log.Take();
     EXPECT_EQ(said.find("Torn.ogg"), said.rfind("Torn.ogg")) << said;

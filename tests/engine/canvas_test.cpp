@@ -10,8 +10,8 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
 #include "presentation/fingers.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -79,23 +79,23 @@ protected:
     CanvasTest() {
         s_Heard.clear();
         s_React = nullptr;
-        Resources::SetFolders({m_Pack.Folder(), "build/content"}); // fonts
+        Resources::SetFolders({m_Files.Folder(), "build/content"}); // fonts
         SceneObject& eye = SceneObject::Create("Camera");
         eye.SetPosition({0, 0, -500});
         eye.AddComponent<Camera>();
     }
     // A canvas with these objects on it.
     void Show(const std::string& children) {
-        m_Pack.Write("scenes/Stage.json",
-                     R"({ "objects": [{ "name": "Canvas", "canvas": "WORLD", "components": [
+        m_Files.Write("scenes/Stage.json",
+                      R"({ "objects": [{ "name": "Canvas", "canvas": "WORLD", "components": [
             { "type": "CanvasGroup" }, { "type": "EventSystem" }], "children": [)" +
-                         children + "] }] }");
+                          children + "] }] }");
         Scenes::Load("Stage");
         m_Runtime.Frames(2);
     }
     SceneObject& Find(const char* name) { return *Scenes::FindObject("Canvas")->Child(name); }
 
-    Pack m_Pack;
+    TemporaryContent m_Files;
     Runtime m_Runtime;
 };
 

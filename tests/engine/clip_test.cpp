@@ -5,7 +5,8 @@
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -267,7 +268,7 @@ TEST_F(Clips, CurvesWriteAnyField) {
         "Puppet.m_Smile": ["step", [0, 4], [0.5, 8]],
         "m_Mouth": [[0, "open"], [0.5, "closed"]],
         "gone/position.x": [[0, 0]] }})"));
-    LogLines log;
+    LogCapture log;
     m_Player.Play("all");
     m_Runtime.Frame();
     EXPECT_EQ(m_Puppet.m_Mouth, "open");
@@ -310,10 +311,11 @@ TEST_F(Clips, FaultyClipsAreRefused) {
 }
 
 TEST(ClipFiles, AreFoundByPathAndPlayedByAScene) {
-    const Pack pack{{"resources/Clips/Wave.clip.json", R"({"curves": {"rotation": [[0, 0], [1, 30]]}})"},
-                    {"scenes/Room.json", R"({"objects": [{"name": "cat", "components": [
+    const TemporaryContent files{
+        {"resources/Clips/Wave.clip.json", R"({"curves": {"rotation": [[0, 0], [1, 30]]}})"},
+        {"scenes/Room.json", R"({"objects": [{"name": "cat", "components": [
         {"type": "ClipPlayer", "m_Clip": "Clips/Wave", "m_Clips": [{"name": "nod", "curves": {"position.y": 3}}]}]}]})"}};
-    Runtime runtime({.Content = {pack.Folder()}});
+    Runtime runtime({.Content = {files.Folder()}});
     Scenes::Load("Room");
     auto* player = Scenes::FindFirst<ClipPlayer>();
     ASSERT_TRUE(player);

@@ -5,7 +5,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -104,7 +104,7 @@ protected:
               R"({ "type": "BedSettings", "m_Partner": "Settings/Small", "m_Springs": 9 })");
         Write("resources/Settings/Small.json", R"({ "type": "BedSettings", "m_Partner": "Settings/Big" })");
     }
-    void Write(const std::string& path, const std::string& text) { m_Pack.Write(path, text); }
+    void Write(const std::string& path, const std::string& text) { m_Files.Write(path, text); }
     std::string Refusal(const std::string& objects) {
         Write("scenes/Faulty.json", "{ \"objects\": [\n" + objects + "\n] }");
         try {
@@ -114,8 +114,8 @@ protected:
         }
         return "accepted";
     }
-    Pack m_Pack;
-    Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
+    TemporaryContent m_Files;
+    Runtime m_Runtime{{.Content = {m_Files.Folder()}}};
 };
 
 } // namespace

@@ -14,7 +14,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
 
 #include <gtest/gtest.h>
 
@@ -343,7 +343,7 @@ TEST_F(DrawingTest, AShaderThatTheDriverRefusesCostsOnlyItsEffect) {
     for (const Shader::Data& faulty : FAULTY_SHADERS) {
         SCOPED_TRACE(faulty.Name);
         const Color expected = faulty.Properties.starts_with("texture") ? BLUE : RED;
-        LogLines log;
+        LogCapture log;
         quad.SetSharedMaterial(Material::Create(faulty.Name));
         quad.SetColor(RED);
         ExpectColor(0, 0, expected);

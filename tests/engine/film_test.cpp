@@ -10,8 +10,9 @@
 #include "engine/objects/scenes.h"
 #include "engine/sound/audio_mixer.h"
 #include "engine/sound/audio_source.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "small_film.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -110,7 +111,7 @@ TEST_F(Films, TracksAreSoundsByLanguage) {
 
 // Put together from pieces, or damaged: stereo, then mono, then stereo again.
 TEST_F(Films, ATrackMayGoOnWithFewerChannels) {
-    const Pack pieces;
+    const TemporaryContent pieces;
     const std::string folder = pieces.Folder(),
                       make = "ffmpeg -v error -f lavfi -i sine -t 1 -write_xing 0 -id3v2_version 0 -ac ";
     ASSERT_EQ(std::system(("cd " + folder + " && " + make + "2 2.mp3 && " + make +
@@ -192,7 +193,7 @@ TEST_F(Films, OneReportWhateverHappens) {
          },
          "S"},
     };
-    LogLines log;
+    LogCapture log;
     for (const auto& c : CASES) {
         m_Listener.Ends.clear();
         m_Player.ReportEnd({&m_Listener, &Listener::Hear});
@@ -283,12 +284,12 @@ TEST_F(Films, OnAScreenInTheWorld) {
 }
 
 TEST_F(Films, BrokenFilesAreNoFilms) {
-    Pack pack({{"Torn.mp4", "not a film"},
-               {"Empty.mp4", ""},
-               {"List.mp4", "#EXTM3U\n#EXT-X-TARGETDURATION:1000\n#EXTINF:3,\nlater.mp4\n"}});
-    LogLines log;
+    TemporaryContent files({{"Torn.mp4", "not a film"},
+                            {"Empty.mp4", ""},
+                            {"List.mp4", "#EXTM3U\n#EXT-X-TARGETDURATION:1000\n#EXTINF:3,\nlater.mp4\n"}});
+    LogCapture log;
     for (const char* name : {"/Torn.mp4", "/Empty.mp4", "/List.mp4"})
-        EXPECT_EQ(Film::LoadFile(pack.Folder() + name), nullptr) << name;
+        EXPECT_EQ(Film::LoadFile(files.Folder() + name), nullptr) << name;
     const std::string said = log.Take();
     EXPECT_EQ(std::count(said.begin(), said.end(), '\n'), 3) << said;
 
@@ -297,16 +298,16 @@ TEST_F(Films, BrokenFilesAreNoFilms) {
     const size_t pictures = bytes.find("mdat") + 4, head = bytes.find("moov") - 4;
     ASSERT_LT(pictures, head);
     std::fill(bytes.begin() + ptrdiff_t(pictures), bytes.begin() + ptrdiff_t(head), '\0');
-    pack.Write("Hollow.mp4", bytes);
-    EXPECT_FALSE(Film::CanBeShown(pack.Folder() + "/Hollow.mp4"));
+    files.Write("Hollow.mp4", bytes);
+    EXPECT_FALSE(Film::CanBeShown(files.Folder() + "/Hollow.mp4"));
     for (const bool isAhead : {false, true}) {
-        FilmTexture texture(Film::LoadFile(pack.Folder() + "/Hollow.mp4"), isAhead);
+        FilmTexture texture(Film::LoadFile(files.Folder() + "/Hollow.mp4"), isAhead);
         for (int i = 0; i < 2000 && texture.State() == eFilmPicture::LOADING; ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         EXPECT_EQ(texture.State(), eFilmPicture::FAILED);
     }
     m_Player.ReportEnd({&m_Listener, &Listener::Hear});
-    m_Player.SetFilm(Film::LoadFile(pack.Folder() + "/Hollow.mp4"));
+    m_Player.SetFilm(Film::LoadFile(files.Folder() + "/Hollow.mp4"));
     m_Player.Play();
     m_Runtime.Frames(3);
     EXPECT_EQ(m_Listener.Ends, "F");

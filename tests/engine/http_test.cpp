@@ -1,11 +1,11 @@
 #include "engine/host/http.h"
+#include "log_capture.h"
 
 #include "engine/host/files.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "loopback_server.h"
-#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -223,7 +223,7 @@ TEST_F(HttpTest, ARequestMayBeDroppedAtAnyTime) {
 }
 
 TEST_F(HttpTest, AHandlerMayDropTheRequestAndThrow) {
-    LogLines log;
+    LogCapture log;
     const std::string address = m_Server.Url("/some/longer/path");
     auto request = HttpRequest::Make(address);
     request->OnDone.Add(Callback<HttpRequest&>(request.get(), [&](HttpRequest&) {

@@ -4,7 +4,7 @@
 #include "engine/objects/random.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
 
 #include <gtest/gtest.h>
 
@@ -201,7 +201,7 @@ TEST_F(Lifecycles, ADestructorMayDestroy) {
 }
 
 TEST_F(Lifecycles, WhatACallbackThrowsIsLoggedAndTheFrameGoesOn) {
-    LogLines log;
+    LogCapture log;
     Witness::m_Do = [](Witness& witness, std::string_view what) {
         if (witness.Name() == "a" && what == "frame") throw ArgumentError("no soap");
     };

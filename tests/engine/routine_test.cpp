@@ -2,7 +2,7 @@
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
 
 #include <gtest/gtest.h>
 
@@ -141,7 +141,7 @@ TEST_F(Routines, AWaitThatIsOverEndsAtOnceWhenItIsHandedOutAgain) {
 }
 
 TEST_F(Routines, AnErrorEndsItAndIsLogged) {
-    LogLines log;
+    LogCapture log;
     const auto failing = m_Walker.StartRoutine(m_Walker.Fail());
     m_Runtime.Frames(3);
     EXPECT_EQ(log.Take(), "exception: walker: tired\n");

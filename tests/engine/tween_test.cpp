@@ -4,7 +4,7 @@
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scene_object.h"
-#include "pack.h"
+#include "log_capture.h"
 
 #include <gtest/gtest.h>
 
@@ -212,7 +212,7 @@ TEST_F(Tweening, CallbacksMayDoAnything) {
          }},
         {"throw", [&] { throw std::runtime_error("oops"); }},
     };
-    const LogLines silent;
+    const LogCapture silent;
     for (const auto& [name, act] : acts) {
         for (int when = 0; when < 3; ++when) {
             SCOPED_TRACE(name);

@@ -45,10 +45,10 @@ struct MissingFiles {
 class MissingContent : public testing::TestWithParam<MissingFiles> {
 protected:
     MissingContent() {
-        for (const auto& pack :
+        for (const auto& folder :
              {std::filesystem::absolute("content"), std::filesystem::absolute("build/content")})
-            for (const auto& entry : std::filesystem::recursive_directory_iterator(pack)) {
-                const auto link = m_Folder / "content" / entry.path().lexically_relative(pack);
+            for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+                const auto link = m_Folder / "content" / entry.path().lexically_relative(folder);
                 if (entry.is_directory())
                     std::filesystem::create_directories(link);
                 else if (!exists(link))

@@ -6,8 +6,9 @@
 #include "flow/flow_manager.h"
 #include "flow/loading_screen.h"
 #include "flow/view.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "presentation/touch/touch_manager.h"
+#include "temporary_content.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -80,11 +81,11 @@ class Flow : public testing::Test {
 protected:
     Flow() {
         for (const char* name : {"A", "B", "P", "Q", "Throws"})
-            m_Pack.Write("scenes/" + std::string(name) + ".json",
-                         R"({"objects": [{"name": ")" + std::string(name) +
-                             R"(", "components": [{"type": "TracingView"}]}]})");
-        m_Pack.Write("scenes/Lost.json", R"({"objects": [{"name": "Another"}]})");
-        m_Runtime = std::make_unique<Runtime>(RuntimeOptions{.Content = {m_Pack.Folder()}});
+            m_Files.Write("scenes/" + std::string(name) + ".json",
+                          R"({"objects": [{"name": ")" + std::string(name) +
+                              R"(", "components": [{"type": "TracingView"}]}]})");
+        m_Files.Write("scenes/Lost.json", R"({"objects": [{"name": "Another"}]})");
+        m_Runtime = std::make_unique<Runtime>(RuntimeOptions{.Content = {m_Files.Folder()}});
         Scenes::Create(FlowManager::INITIALIZATION_SCENE);
         EXPECT_TRUE(Manager().Initialize("XML/Flow", "A"));
         Manager().LaunchFromScene(*Scenes::Find(FlowManager::INITIALIZATION_SCENE));
@@ -124,7 +125,7 @@ protected:
         Settle();
     }
 
-    Pack m_Pack{{"resources/XML/Flow.xml", GRAPH}, {"resources/Screen.json", SCREEN}};
+    TemporaryContent m_Files{{"resources/XML/Flow.xml", GRAPH}, {"resources/Screen.json", SCREEN}};
     std::unique_ptr<Runtime> m_Runtime;
 };
 
@@ -185,7 +186,7 @@ TEST_F(Flow, ReturnsWhenAViewCantBeShown) {
                                                 {"FILM", "LOST", "A0"}}) { // it is no place to return to
         SCOPED_TRACE(std::string(before) + " then " + action);
         Go(before);
-        LogLines log;
+        LogCapture log;
         Go(action);
         EXPECT_THAT(log.Take(), testing::HasSubstr("No view named \"Lost\""));
         EXPECT_EQ(Stack(), stack);
@@ -207,7 +208,7 @@ TEST_F(Flow, IsBusyUntilTheViewOpens) {
     EXPECT_EQ(Stack(), "B0");
     const Ref<LoadingScreen> first = Manager().GetLoadingScreen();
     ASSERT_TRUE(first);
-    const LogLines log;
+    const LogCapture log;
     Manager().SetLoadingScreen(Instantiate<LoadingScreen>(*Resources::Load<Template>("Screen")));
     m_Runtime->Frames(2);
     EXPECT_FALSE(first) << "there is one at a time";
@@ -247,7 +248,7 @@ TEST_F(Flow, ASceneOpenedByItselfBecomesItsView) {
 
 // Whatever goes on meanwhile.
 TEST_F(Flow, CanRelaunchWithAnotherGraph) {
-    m_Pack.Write("resources/XML/Other.xml", R"(<flow><action key="ON" view="Q"/>
+    m_Files.Write("resources/XML/Other.xml", R"(<flow><action key="ON" view="Q"/>
         <view key="P" name="P"/><view key="Q" name="Q"/></flow>)");
     struct Listener : Object {
         void OnDisplayed() { Heard = Stack(); }
@@ -318,7 +319,7 @@ TEST_F(Flow, NewObjectsBelongToTheActiveScene) {
 // --- The graph
 
 TEST(FlowGraphs, InheritMissingAttributes) {
-    Pack pack{{"resources/Graph.xml", R"(<flow popupDepth="-2">
+    TemporaryContent files{{"resources/Graph.xml", R"(<flow popupDepth="-2">
         <view key="GRANDCHILD" base="CHILD"/>
         <view key="CHILD" base="PARENT" name="Child" overlayOffset="2"> <action key="GO" view="OWN"/> </view>
         <view key="PARENT" name="Parent" exitsOnBack="true" overlayOffset="3" trackTelemetry="False">
@@ -330,9 +331,9 @@ TEST(FlowGraphs, InheritMissingAttributes) {
         <action key="ASK" view="PARENT"><parameter key="a" type="int">1</parameter><parameter key="a" type="int">2</parameter></action>
         <action key="ASK" view="CHILD"/>
       </flow>)"}};
-    Runtime runtime({.Content = {pack.Folder()}});
+    Runtime runtime({.Content = {files.Folder()}});
     FlowDefaults defaults;
-    LogLines log;
+    LogCapture log;
     const FlowGraph graph = FlowGraph::Load("Graph", defaults);
     EXPECT_THAT(log.Take(), testing::AllOf(testing::HasSubstr("A view with the key PARENT already exists"),
                                            testing::HasSubstr(
@@ -360,9 +361,9 @@ TEST(FlowGraphs, InvalidOnesAreRejected) {
     for (const char* graph :
          {"<flow><view", R"(<flow><view name="A"/></flow>)", R"(<flow><action view="A"/></flow>)",
           R"(<flow><action key="A" popup="yes"/></flow>)", R"(<flow popupDepth="deep"/>)"}) {
-        Pack pack{{"resources/XML/Flow.xml", graph}};
-        Runtime runtime({.Content = {pack.Folder()}});
-        LogLines log;
+        TemporaryContent files{{"resources/XML/Flow.xml", graph}};
+        Runtime runtime({.Content = {files.Folder()}});
+        LogCapture log;
         EXPECT_FALSE(FlowManager::Instance().Initialize("XML/Flow", "A")) << graph;
         EXPECT_THAT(log.Take(), testing::HasSubstr("error: ")) << graph;
     }

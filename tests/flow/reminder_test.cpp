@@ -6,11 +6,12 @@
 #include "engine/objects/scenes.h"
 #include "flow/flow_buttons.h"
 #include "flow/reminder.h"
+#include "log_capture.h"
 #include "media/audio_manager.h"
 #include "media/sounds.h"
 #include "media/vo_controller.h"
-#include "pack.h"
 #include "presentation/animation/pulse_hint.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -60,7 +61,7 @@ TEST(Reminders, FollowTheirRule) {
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.Name);
-        LogLines log;
+        LogCapture log;
         Runtime runtime;
         AudioManager::PrewarmInstance();
         VOController::Instance();
@@ -87,15 +88,15 @@ TEST(Reminders, FollowTheirRule) {
 
 // The lines are late then, not lost: also one that was already waiting for its turn.
 TEST(Reminders, ArePostponedWhileTheHomeDialogIsOpen) {
-    LogLines log;
-    Pack pack;
-    pack.Write("resources/Home.json", R"({"name": "Home", "components": [
+    LogCapture log;
+    TemporaryContent files;
+    files.Write("resources/Home.json", R"({"name": "Home", "components": [
         {"type": "ConfirmationHomeButton", "m_Confirm": "./Panel"},
         {"type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [{"name": "pulse", "length": 1, "wrap": "LOOP"}]},
         {"type": "PulseHint", "m_HintAnimation": ".", "m_HintAnimationName": "pulse"}],
         "children": [{"name": "Panel", "active": false}]})");
-    pack.Write("resources/Audio/VO/soap.wav", Wav(0.1));
-    Runtime runtime({.Content = {pack.Folder()}});
+    files.Write("resources/Audio/VO/soap.wav", Wav(0.1));
+    Runtime runtime({.Content = {files.Folder()}});
     AudioManager::PrewarmInstance();
     auto* home = Instantiate<ConfirmationHomeButton>(*Resources::Load<Template>("Home"));
     int reminded = 0;
@@ -125,11 +126,11 @@ TEST(Reminders, ArePostponedWhileTheHomeDialogIsOpen) {
 }
 
 TEST(Reminders, KeepTheirLineWheneverTheHomeDialogCloses) {
-    const Pack pack{{"resources/Home.json", R"({"name": "Home", "components": [
+    const TemporaryContent files{{"resources/Home.json", R"({"name": "Home", "components": [
             {"type": "ConfirmationHomeButton", "m_Confirm": "./Panel"}], "children": [{"name": "Panel"}]})"}};
     for (int frames = 0; frames < 30; ++frames) { // a reminder that is due tries again every half second
-        LogLines log;
-        Runtime runtime({.Content = {pack.Folder()}});
+        LogCapture log;
+        Runtime runtime({.Content = {files.Folder()}});
         AudioManager::PrewarmInstance();
         auto* home = Instantiate<ConfirmationHomeButton>(*Resources::Load<Template>("Home"));
         Reminder reminder({.Seconds = 1, .Lines = Reminder::Line(TWO_LINES[0]), .Repeats = false});

@@ -14,9 +14,10 @@
 #include "flow/icon_states.h"
 #include "flow/loading_screen.h"
 #include "flow/state_machine.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "presentation/animation/idle_character.h"
 #include "presentation/screen/camera_manager.h"
+#include "temporary_content.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -26,17 +27,17 @@ using namespace engine;
 
 namespace {
 
-SceneObject& Make(Pack& pack, const std::string& json) {
-    pack.Write("resources/Thing.json", json);
+SceneObject& Make(TemporaryContent& files, const std::string& json) {
+    files.Write("resources/Thing.json", json);
     return Instantiate(*Resources::Load<Template>("Thing"));
 }
 
 } // namespace
 
 TEST(LoadingScreens, HideAfterACompleteLoop) {
-    Pack pack;
-    Runtime runtime({.Content = {pack.Folder()}});
-    SceneObject& object = Make(pack, R"({"name": "Loading", "components": [
+    TemporaryContent files;
+    Runtime runtime({.Content = {files.Folder()}});
+    SceneObject& object = Make(files, R"({"name": "Loading", "components": [
         {"type": "AnimatedLoadingScreen", "m_MinimumLoops": 2}, {"type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [
           {"name": "Start", "length": 0.5, "curves": {}}, {"name": "Cycle", "wrap": "LOOP", "length": 1, "curves": {}},
           {"name": "End", "length": 0.5, "curves": {}}]}]})");
@@ -61,16 +62,16 @@ TEST(LoadingScreens, HideAfterACompleteLoop) {
 TEST(LoadingScreens, CrossFadeFromTheLastView) {
     const char* camera =
         R"({"name": "Camera", "position": [0, 0, -100], "components": [{"type": "Camera", "m_Size": 50, "m_Clear": "COLOR"}]})";
-    Pack pack{{"resources/Prefabs/Cameras/MainCamera.json", camera},
-              {"resources/Prefabs/Cameras/GUICamera.json", camera}};
+    TemporaryContent files{{"resources/Prefabs/Cameras/MainCamera.json", camera},
+                           {"resources/Prefabs/Cameras/GUICamera.json", camera}};
     ASSERT_TRUE(Window::Open({.Width = 100, .Height = 100, .IsVisible = false}));
     {
-        Runtime runtime({.Content = {pack.Folder()}});
+        Runtime runtime({.Content = {files.Folder()}});
         CameraManager::Instance().GUICamera()->SetEnabled(false); // one camera sees all here
-        Renderer& wall = *Make(pack, R"({"name": "Wall", "components": [
+        Renderer& wall = *Make(files, R"({"name": "Wall", "components": [
             {"type": "MeshRenderer", "m_Mesh": "Quad 100x100", "m_Material": "Sprite", "color": "#ff0000"}]})")
                               .FindComponent<Renderer>();
-        pack.Write("resources/Screen.json", R"({"name": "Screen", "position": [0, 0, -50], "components": [
+        files.Write("resources/Screen.json", R"({"name": "Screen", "position": [0, 0, -50], "components": [
             {"type": "MeshRenderer", "m_Mesh": "Quad"}, {"type": "ScreenBufferLoadingScreen", "m_FadeDuration": 1}]})");
         auto& screen = *Instantiate<ScreenBufferLoadingScreen>(*Resources::Load<Template>("Screen"));
         const auto middle = [] { return Drawing::Capture().At(50, 50); };
@@ -87,7 +88,7 @@ TEST(LoadingScreens, CrossFadeFromTheLastView) {
         EXPECT_FALSE(screen.IsBusy());
         EXPECT_EQ(middle(), (Color32{0, 0, 255, 255}));
 
-        pack.Write("resources/Held.json", R"({"name": "Held", "components": [
+        files.Write("resources/Held.json", R"({"name": "Held", "components": [
             {"type": "MeshRenderer"}, {"type": "ScreenBufferLoadingScreen", "m_Mode": "CAMERA", "m_FadeDuration": 1}]})");
         auto& held = *Instantiate<ScreenBufferLoadingScreen>(*Resources::Load<Template>("Held"));
         held.Show(nullptr, {});
@@ -102,9 +103,9 @@ TEST(LoadingScreens, CrossFadeFromTheLastView) {
 }
 
 TEST(Fades, EndExactlyAndNotifyListeners) {
-    Pack pack;
-    Runtime runtime({.Content = {pack.Folder()}});
-    SceneObject& star = Make(pack, R"({"name": "Star", "children": [{"name": "Picture", "components": [
+    TemporaryContent files;
+    Runtime runtime({.Content = {files.Folder()}});
+    SceneObject& star = Make(files, R"({"name": "Star", "children": [{"name": "Picture", "components": [
         {"type": "MeshRenderer", "m_Mesh": "Quad 10x10", "m_Material": "Sprite"}]}]})");
     FadeController& fades = FadeController::Instance();
     std::string faded;
@@ -116,15 +117,15 @@ TEST(Fades, EndExactlyAndNotifyListeners) {
     runtime.RunFor(0.6);
     EXPECT_EQ(picture.GetAlpha(), 0.6f);
     EXPECT_EQ(faded, "Star(Clone)");
-    LogLines log;
+    LogCapture log;
     EXPECT_FALSE(fades.FadeToColor(FadeController::WHITE, 1, &SceneObject::Create("Nothing"), 1, 0));
     EXPECT_THAT(log.Take(), testing::HasSubstr("Renderer is NULL on Target: Nothing"));
 }
 
 TEST(Icons, NotifyWhenTheyAreLitAndWhenDark) {
-    Pack pack;
-    Runtime runtime({.Content = {pack.Folder()}});
-    SceneObject& lamp = Make(pack, R"({"name": "Lamp", "components": [
+    TemporaryContent files;
+    Runtime runtime({.Content = {files.Folder()}});
+    SceneObject& lamp = Make(files, R"({"name": "Lamp", "components": [
         {"type": "MeshRenderer", "m_Mesh": "Quad 10x10", "m_Material": "Sprite"}, {"type": "IconStates"}]})");
     auto& icon = *lamp.FindComponent<IconStates>();
     const Renderer& picture = *lamp.FindComponent<Renderer>();
@@ -180,12 +181,12 @@ TEST(IdleCharacters, PlayClipsAtIntervals) {
         {"", "wave wave - - - - wave wave - - - "},
         {R"("m_StaticCharacterAnimationName": "sit", )", "sit sit sit sit wave wave sit sit sit sit wave "}};
     for (const auto& [rest, expected] : CASES) {
-        Pack pack;
-        Runtime runtime({.Content = {pack.Folder()}});
+        TemporaryContent files;
+        Runtime runtime({.Content = {files.Folder()}});
         auto& player =
-            *Make(pack, std::string(R"({"name": "Cat", "components": [{"type": "ClipPlayer", "m_Clips": [
+            *Make(files, std::string(R"({"name": "Cat", "components": [{"type": "ClipPlayer", "m_Clips": [
             {"name": "sit", "wrap": "LOOP", "length": 1}, {"name": "wave", "length": 1}]}, {"type": "IdleCharacter", )") +
-                            rest + R"("m_Animation": ".", "m_DynamicCharacterAnimationName": "wave",
+                             rest + R"("m_Animation": ".", "m_DynamicCharacterAnimationName": "wave",
             "m_MinimumStaticTime": 2, "m_MaximumStaticTime": 2}]})")
                  .FindComponent<ClipPlayer>();
         runtime.RunFor(0.25);
@@ -202,9 +203,9 @@ TEST(IdleCharacters, PlayClipsAtIntervals) {
 }
 
 TEST(Backgrounds, StayWhileAViewShowsThem) {
-    Pack pack{{"resources/Prefabs/PersistentBackground.json", R"({"name": "Sky", "components": [
+    TemporaryContent files{{"resources/Prefabs/PersistentBackground.json", R"({"name": "Sky", "components": [
         {"type": "PersistentBackground"}, {"type": "MeshRenderer", "m_Mesh": "Quad", "m_Material": "Sprite"}]})"}};
-    Runtime runtime({.Content = {pack.Folder()}});
+    Runtime runtime({.Content = {files.Folder()}});
     PersistentBackground& sky = *PersistentBackground::Instance();
     const Renderer& picture = *sky.FindComponent<Renderer>();
     sky.Show(20);
@@ -263,9 +264,9 @@ REGISTER_TYPE(Listener)
 } // namespace
 
 TEST(StateMachines, FollowTheirNextStateIds) {
-    Pack pack;
-    Runtime runtime({.Content = {pack.Folder()}});
-    SceneObject& object = Make(pack, R"({"name": "Machine", "components": [
+    TemporaryContent files;
+    Runtime runtime({.Content = {files.Folder()}});
+    SceneObject& object = Make(files, R"({"name": "Machine", "components": [
         {"type": "CustomContext", "m_States": ["./A", "./B"]}, {"type": "Listener"}], "children": [
           {"name": "A", "components": [{"type": "TracedState", "m_Next": "B", "m_Frames": 2}]},
           {"name": "B", "components": [{"type": "TracedState"}]}]})");
@@ -305,7 +306,7 @@ TEST(GameEventsOfTheGame, CallMatchingMethods) {
     Runtime runtime;
     Component& ear = SceneObject::Create("Ear").AddComponent<Ear>();
     Component& deaf = SceneObject::Create("Deaf").AddComponent<Listener>();
-    LogLines log;
+    LogCapture log;
     GameEvents::Register(GameEvent::OnGameEventExample1, &ear);
     GameEvents::Register(GameEvent::OnGameEventExample1, &deaf);
     EXPECT_THAT(log.Take(), testing::HasSubstr("Deaf doesn't handle the game event OnGameEventExample1"));

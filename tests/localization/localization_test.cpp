@@ -8,6 +8,7 @@
 #include "localization/legacy_locales.h"
 #include "localization/localization_module.h"
 #include "localization/reference_data.h"
+#include "log_capture.h"
 #include "services/saving/test_installation.h"
 
 #include <gtest/gtest.h>
@@ -82,7 +83,7 @@ TEST_F(LocalizationTest, TagsBecomeLocales) {
 }
 
 TEST_F(LocalizationTest, WithoutReferenceDataLocalesStillHaveIds) {
-    const Pack empty;
+    const TemporaryContent empty;
     const engine::Runtime runtime({.Content = {empty.Folder()}});
     EXPECT_EQ(IdOf(Locale::Parse("zh-hans-cn")), "zh-Hans-CN");
     EXPECT_EQ(Locale::Parse("en")->GetLanguage().Name, "");
@@ -115,7 +116,7 @@ TEST_F(LocalizationTest, AChainLeadsFromALocaleToItsNeighbours) {
     Write("Configs/Localization.json",
           R"({"DefaultLocale": "en_US", "SupportedLocales": ["en_US", "fr_FR"]})");
     m_Installation.Run([](SaveManager&) {
-        const LogLines silent;
+        const LogCapture silent;
         Configurations::LocalizationConfiguration configuration;
         configuration.Load();
         EXPECT_EQ(IdsOf(configuration.SupportedLocales()) + IdOf(configuration.DefaultLocale()), "enen");
@@ -183,7 +184,7 @@ TEST_F(LocalizationTest, TheUsersChoiceThenTheDevicesThenTheDefault) {
         m_Installation.Run([&](SaveManager& saved) {
             saved.Save(UserPreferences::PREFERRED_LOCALE, std::string_view(c.Stored));
             SetSystemLocale(c.Device);
-            const LogLines log;
+            const LogCapture log;
             const LocalizationService service({});
             EXPECT_EQ(IdOf(service.GetLocale()), c.Chosen) << c.Stored << " " << c.Device;
             EXPECT_EQ(saved.Load(UserPreferences::PREFERRED_LOCALE, std::string_view()), c.StoredThen);
@@ -199,7 +200,7 @@ TEST_F(LocalizationTest, ALocaleThatIsntSupportedGivesWay) {
         } listener;
         LocalizationService service({});
         service.LocaleUpdated.Add(&listener, &Listener::OnLocaleUpdated);
-        LogLines log;
+        LogCapture log;
         service.SetLocale(Locale::Parse("fr-CA"));
         EXPECT_EQ(log.Take(),
                   "warning: Locale unsupported: \"fr-CA\". Using fallback: \"fr\".\nLocale set: \"fr\".\n");

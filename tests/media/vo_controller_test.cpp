@@ -3,6 +3,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "log_capture.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "services/saving/test_installation.h"
@@ -114,7 +115,7 @@ TEST_F(Voices, OverTime) {
 }
 
 TEST_F(Voices, ShuffledLinesRepeatOnlyAfterAllHavePlayed) {
-    LogLines log;
+    LogCapture log;
     std::vector<std::string> heard;
     for (int i = 0; i < 6; ++i) {
         EXPECT_TRUE(VOController::Instance().PlayShuffledVO(VOConstants::DINNER_END));

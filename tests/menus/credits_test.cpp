@@ -3,8 +3,9 @@
 #include "engine/graphics/text_mesh.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "log_capture.h"
 #include "menus/credits.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -34,17 +35,18 @@ protected:
         return line->FindComponent<engine::TextMesh>()->Text();
     }
 
-    Pack m_Pack{{"resources/XML/Credits/EN/Thanks.xml",
-                 R"(<credits><section><text type="heading">Voices</text><text>Ada</text></section>
+    TemporaryContent m_Files{
+        {"resources/XML/Credits/EN/Thanks.xml",
+         R"(<credits><section><text type="heading">Voices</text><text>Ada</text></section>
             <other><section><text>Bo</text><note>no line</note><text type="copyright">2026</text><text>Cleo</text></section></other></credits>)"},
-                {"resources/Line.json",
-                 R"({ "name": "Line", "components": [{ "type": "MeshRenderer" }, { "type": "TextMesh" }] })"},
-                {"scenes/Roll.json", R"({ "objects": [
+        {"resources/Line.json",
+         R"({ "name": "Line", "components": [{ "type": "MeshRenderer" }, { "type": "TextMesh" }] })"},
+        {"scenes/Roll.json", R"({ "objects": [
             { "name": "Roll", "components": [{ "type": "BoxCollider", "m_Size": [800, 700, 1] },
               { "type": "Credits", "m_FileName": "Thanks", "m_CreditsTextLineObj": "Line", "m_TopLimitTransform": "top",
                 "m_BottomLimitTransform": "bottom", "m_IsAutoScroll": true, "m_NumLinesToScroll": 3, "m_ScrollSpeed": 200 }] },
             { "name": "Top", "id": "top", "position": [0, 100, 0] }, { "name": "Bottom", "id": "bottom", "position": [0, -100, 0] }] })"}};
-    engine::Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}}};
+    engine::Runtime m_Runtime{{.Content = {m_Files.Folder(), "content", "build/content"}}};
     engine::Ref<Credits> m_Credits;
 };
 
@@ -113,16 +115,16 @@ TEST_F(CreditsTest, ScrollOnAfterADrag) {
 }
 
 TEST_F(CreditsTest, LoopWithImages) {
-    m_Pack.Write(
+    m_Files.Write(
         "resources/XML/Credits/EN/Round.xml",
         R"(<credits><text type="sectionTitle">Drawn by</text><text type="image">1</text></credits>)");
     for (const char* name : {"Moon", "Cat"})
-        m_Pack.Write(
+        m_Files.Write(
             "resources/" + std::string(name) + ".json",
             R"({ "name": ")" + std::string(name) +
                 R"(", "components": [{ "type": "MeshRenderer", "m_Mesh": "Quad 60x40", "m_Material": "Backdrops/Sparkle" }] })");
-    m_Pack.Write("scenes/Round.json",
-                 R"({ "objects": [{ "name": "Roll", "components": [{ "type": "BoxCollider" },
+    m_Files.Write("scenes/Round.json",
+                  R"({ "objects": [{ "name": "Roll", "components": [{ "type": "BoxCollider" },
         { "type": "Credits", "m_FileName": "Round", "m_CreditsTextLineObj": "Line", "m_ImageObjects": ["Moon", "Cat"],
           "m_TopLimitTransform": "top", "m_BottomLimitTransform": "bottom", "m_TopClipLimitTransform": "top",
           "m_BottomClipLimitTransform": "bottom", "m_IsAutoScroll": true, "m_IsLooping": true, "m_ScrollSpeed": 400 }] },
@@ -139,7 +141,7 @@ TEST_F(CreditsTest, LoopWithImages) {
     m_Runtime.RunFor(3);
     EXPECT_GE(s_Overs, 2);
     EXPECT_TRUE(engine::Scenes::FindObject("Cat(Clone)"));
-    LogLines log;
+    LogCapture log;
     m_Credits->ConsoleLog();
     EXPECT_NE(log.Take().find("|----- Type: SectionTitle\n|------- Text : Drawn by\n"), std::string::npos);
 }

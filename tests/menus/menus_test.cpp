@@ -10,15 +10,16 @@
 #include "flow/activity_manager.h"
 #include "flow/flow_manager.h"
 #include "flow/game_definitions.h"
+#include "log_capture.h"
 #include "media/sounds.h"
 #include "menus/play_menu.h"
 #include "menus/star_ceremony.h"
-#include "pack.h"
 #include "presentation/animation/hover.h"
 #include "presentation/fingers.h"
 #include "presentation/screen/camera_manager.h"
 #include "services/saving/save_manager.h"
 #include "shell/message_boxes.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -27,8 +28,8 @@ using namespace Plumo;
 
 class Menus : public DataFolder {
 protected:
-    Pack m_Pack;
-    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}, .Seed = 3}};
+    TemporaryContent m_Files;
+    Runtime m_Runtime{{.Content = {m_Files.Folder(), "content", "build/content"}, .Seed = 3}};
 };
 
 // A star that is owed brings the ceremony. Its seven stars come once: none is seen, vanishes, and comes again.
@@ -96,7 +97,7 @@ TEST_F(Menus, LitStarsPlayTheirRecordedWishes) {
 
 TEST_F(Menus, TheMicrophoneLeavesTheScreen) {
     const Camera& camera = *CameraManager::Instance().MainCamera();
-    m_Pack.Write("scenes/Wish.json", R"({"objects": [{"name": "Ceremony", "components": [
+    m_Files.Write("scenes/Wish.json", R"({"objects": [{"name": "Ceremony", "components": [
         {"type": "WishState", "m_Microphone": "./Microphone"}], "children": [{"name": "Microphone",
           "components": [{"type": "ShootingStarMicrophone"}], "children": [
           {"name": "Head", "components": [{"type": "MeshRenderer", "m_Mesh": "Quad 50x300"}]}]}]}]})");
@@ -127,7 +128,7 @@ TEST_F(Menus, MessageBoxesOpenAboveThem) {
         m_Runtime.RunFor(1);
         EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "MAIN_MENU") << text;
     }
-    LogLines log;
+    LogCapture log;
     ShowPhotoRestrictionPopup();
     m_Runtime.Frames(2);
     EXPECT_NE(log.Take().find("alert: \"\" \"To keep your picture"), std::string::npos);
@@ -138,10 +139,10 @@ TEST_F(Menus, AnActivityIsLeftWhenTheAnswerIsYes) {
     std::stringstream flow;
     flow << std::ifstream("content/resources/XML/Flow.xml").rdbuf();
     std::string graph = flow.str();
-    m_Pack.Write("resources/XML/Flow.xml", graph.insert(graph.rfind("</flow>"), R"(
+    m_Files.Write("resources/XML/Flow.xml", graph.insert(graph.rfind("</flow>"), R"(
         <action key="ASK" view="MENU_VALIDATION_POPUP" popup="true"/>
         <view key="MENU_VALIDATION_POPUP" name="Ask"><action key="OK"/><action key="NO"/></view>)"));
-    m_Pack.Write("scenes/Ask.json", R"({"objects": [{"name": "Ask", "components": [{"type": "View"}]}]})");
+    m_Files.Write("scenes/Ask.json", R"({"objects": [{"name": "Ask", "components": [{"type": "View"}]}]})");
     Scenes::Load("Teddy");
     m_Runtime.RunFor(5);
     for (const auto& [answer, view] : {std::pair{"NO", "TEDDY"}, {"OK", "PLAY_MENU"}}) {

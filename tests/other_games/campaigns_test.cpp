@@ -1,6 +1,7 @@
 // The configuration of campaigns: which apps are offered, which pictures are picked, and which app is next.
 #include "engine/graphics/texture.h"
 #include "engine/host/device.h"
+#include "log_capture.h"
 #include "other_games/downloads/bicubic_texture.h"
 #include "other_games/downloads/creatives_configuration.h"
 #include "other_games/hub/hub_campaigns.h"
@@ -135,7 +136,7 @@ TEST_F(CampaignsTest, TheCycleTypeDecidesTheNextApp) {
 
 TEST_F(CampaignsTest, StoreLinksEscapeTheirParameters) {
     Run([] {
-        LogLines log;
+        LogCapture log;
         GooglePlay store;
         engine::Table parameters{
             {"utm_campaign", "PLN_RUZ&x=1"}, {"utm_medium", "Ico"}, {"utm_source", "Hub"}};

@@ -67,7 +67,7 @@ protected:
         return texture ? texture->Width() : -1;
     }
 
-    Pack m_Served;
+    TemporaryContent m_Served;
     FileServer m_Server{m_Served.Folder()};
     TestInstallation m_Installation;
     engine::Runtime* m_Runtime = nullptr; // the one that is running

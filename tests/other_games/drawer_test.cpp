@@ -1,6 +1,7 @@
 // The drawer of the maker's other apps.
 #include "core/documents/json_file.h"
 #include "engine/objects/scenes.h"
+#include "log_capture.h"
 #include "other_games/downloads/creatives_configuration.h"
 #include "other_games/drawer/drawer.h"
 #include "other_games/drawer/drawer_configuration.h"
@@ -243,7 +244,7 @@ TEST(Drawer, IsEnabledAtOneLocationAtATime) {
         CrossPromoDrawer& drawer = CrossPromoDrawer::Instance();
         server.Answer("PlumoNetworkDrawer", R"({"DestroyCrossPromoOnDisable": false, "Locations": {
             "Here": {"TrayHiddenUntilCount": 0}, "There": {"TrayHiddenUntilCount": 0, "TrayOrientation": "TOP"}}})");
-        LogLines log(engine::eLogLevel::WARNING);
+        LogCapture log(engine::eLogLevel::WARNING);
         drawer.Enable("Here");
         EXPECT_EQ(log.Take(), "");
         for (const char* place : {"Here", "Nowhere"}) {

@@ -139,7 +139,7 @@ protected:
         m_Runtime.RunFor(1);
     }
 
-    Pack m_Served;
+    TemporaryContent m_Served;
     FileServer m_Files{m_Served.Folder()};
     PlumoNetworkService m_Network;
     std::shared_ptr<PlumoNetworkCreativesConfiguration> m_Creatives;

@@ -196,7 +196,7 @@ TEST_F(HubGame, RandomTouchesNeverOpenTheStore) {
 }
 
 TEST_F(HubGame, IsAbsentWithoutConfigurations) {
-    Pack nothing;
+    TemporaryContent nothing;
     m_Documents = std::make_unique<DocumentServer>(nothing.Folder());
     EXPECT_EQ(Play("tap PlayButton\nview PLAY_MENU 30\n").ExitCode, 0);
     EXPECT_TRUE(m_Pictures.TakeRequests().empty());

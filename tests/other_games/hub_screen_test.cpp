@@ -15,9 +15,9 @@
 #include "other_games/hub/hub_screen.h"
 #include "other_games/hub/hub_sections.h"
 #include "other_games/hub/user_activity.h"
-#include "pack.h"
 #include "servers/file_server.h"
 #include "services/saving/save_manager.h"
+#include "temporary_content.h"
 #include "user/network_configuration.h"
 #include "user/network_service.h"
 #include "user/store_pages.h"
@@ -64,7 +64,7 @@ protected:
         ASSERT_EQ(m_Status, AD_DISPLAYED);
     }
 
-    Pack m_Templates;
+    TemporaryContent m_Templates;
     engine::Runtime m_Runtime{{.Content = {m_Templates.Folder(), "content", "build/content"}}};
     FileServer m_Pictures{SAMPLES "/files"};
     PlumoNetworkService m_Network;

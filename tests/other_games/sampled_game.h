@@ -2,9 +2,9 @@
 // The maker's other games in the real program, with the sample documents and pictures served.
 #include "core/texts/text.h"
 #include "game_program.h"
-#include "pack.h"
 #include "servers/document_server.h"
 #include "servers/file_server.h"
+#include "temporary_content.h"
 
 #include <gmock/gmock.h>
 
@@ -51,7 +51,7 @@ protected:
     }
     std::ifstream Reports() const { return Saved("Analytics/events.jsonl"); } // one a line
 
-    Pack m_Files, m_Samples;
+    TemporaryContent m_Files, m_Samples;
     std::unique_ptr<DocumentServer> m_Documents = std::make_unique<DocumentServer>(m_Samples.Folder());
     FileServer m_Pictures{SAMPLES "/files"};
 };

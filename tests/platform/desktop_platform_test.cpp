@@ -7,11 +7,12 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "platform/desktop_platform.h"
 #include "platform/hardware_manager.h"
 #include "platform/utils.h"
 #include "presentation/touch/touch_manager.h"
+#include "temporary_content.h"
 
 #include <SDL.h>
 
@@ -138,8 +139,8 @@ TEST_F(PlatformTest, TheGameReadsThePhonesFacts) {
 }
 
 TEST_F(PlatformTest, FilesComeOutOfTheGamesPack) {
-    const Pack pack{{"streaming/films/moon.txt", "moon"}, {"streaming/stars.txt", "stars"}};
-    Resources::SetFolders({pack.Folder()});
+    const TemporaryContent files{{"streaming/films/moon.txt", "moon"}, {"streaming/stars.txt", "stars"}};
+    Resources::SetFolders({files.Folder()});
     EXPECT_EQ(Utils::GetAndroidAssets("streaming"), (std::vector<std::string>{"films", "stars.txt"}));
     EXPECT_TRUE(Utils::GetAndroidAssets("../").empty());
     EXPECT_TRUE(Utils::FileExistsInStreamingAssets("films/moon.txt"));
@@ -152,7 +153,7 @@ TEST_F(PlatformTest, FilesComeOutOfTheGamesPack) {
     EXPECT_EQ(Utils::MoveFileFromApkToDisk("sun.txt", "", place), "");
     EXPECT_EQ(Utils::MoveFileFromApkToDisk("stars.txt", "", "/etc/stars.txt"), "");
 
-    LogLines log(eLogLevel::ERROR);
+    LogCapture log(eLogLevel::ERROR);
     EXPECT_TRUE(Utils::CreateLocalFile("notes", "today", "slept well"));
     EXPECT_EQ(Utils::RetrieveLocalFile("notes", "today"), "slept well");
     EXPECT_EQ(log.Take(), "");
@@ -167,7 +168,7 @@ TEST_F(PlatformTest, FilesComeOutOfTheGamesPack) {
 }
 
 TEST_F(PlatformTest, WhatStandsAboveTheGameTakesTheFingers) {
-    LogLines log;
+    LogCapture log;
     Utils::ShowSpinner(true, true, "Ear");
     EXPECT_FALSE(TouchManager::Instance().IsHandlingTouches());
     Utils::ShowSpinner(false);
@@ -195,8 +196,8 @@ TEST_F(PlatformTest, LocalesBecomeLanguageTags) {
 
 // The system's opener gets an address as one argument, and only addresses that the game has reason to open.
 TEST(AddressTest, OnlyKnownKindsReachTheOpenerAndNoShellSeesThem) {
-    const Pack pack;
-    const std::string folder = pack.Folder();
+    const TemporaryContent files;
+    const std::string folder = files.Folder();
     const std::string opener = folder + "/xdg-open", seen = folder + "/seen", marker = folder + "/marker";
     std::ofstream(opener) << "#!/bin/sh\nprintf '%s\\n' \"$#\" \"$1\" >> '" << seen << "'\n";
     std::filesystem::permissions(opener, std::filesystem::perms::owner_all);

@@ -7,7 +7,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "game_program.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "platform/desktop_platform.h"
 #include "platform/hardware_device.h"
 #include "platform/hardware_manager.h"
@@ -20,6 +20,7 @@
 #include "services/saving/persistent_data.h"
 #include "shell/native_popup_proxy.h"
 #include "shell/native_utilities_initializer.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -39,7 +40,7 @@ class Phone : public testing::Test {
 protected:
     void SetUp() override { TakeTrace(); }
     Runtime m_Runtime;
-    LogLines m_Log;
+    LogCapture m_Log;
 };
 
 struct Witness : Object {
@@ -200,7 +201,7 @@ TEST_F(Phone, TheStoreAnnouncesCountryThenCurrency) {
 }
 
 TEST(PhoneGame, HearsOfItsStoreAndTellsOfAFullDisk) {
-    Pack files;
+    TemporaryContent files;
     files.Write("profile.json", R"({"StoreCountry": "GB", "StoreCurrency": "GBP", "FreeBytes": 4999999})");
     files.Write("script.txt", "expect log This device is almost full.\nview LANDING_PAGE 60\nwait 4\n");
     const std::string folder = files.Folder();
@@ -216,8 +217,8 @@ namespace {
 class SecureServer {
 public:
     SecureServer()
-        : m_Pack({}) {
-        const std::string pem = m_Pack.Folder() + "/server.pem", out = m_Pack.Folder() + "/out";
+        : m_Files({}) {
+        const std::string pem = m_Files.Folder() + "/server.pem", out = m_Files.Folder() + "/out";
         const std::string make =
             "openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=localhost -days 2 -keyout " + pem +
             " -out " + pem + ".crt 2>/dev/null && cat " + pem + ".crt >> " + pem;
@@ -247,7 +248,7 @@ public:
     std::string PublicKey() const; // as the configuration writes it
 
 private:
-    Pack m_Pack;
+    TemporaryContent m_Files;
     pid_t m_Process = 0;
     std::string m_Port, m_Certificate;
 };

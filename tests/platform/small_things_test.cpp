@@ -1,6 +1,6 @@
 // The mail program, the microphone that isn't used, and property lists.
 #include "engine/objects/runtime.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "platform/email_manager.h"
 #include "platform/plists.h"
 #include "platform/plumo_microphone.h"
@@ -27,7 +27,7 @@ TEST(Plists, HoldTheirElements) {
 
 TEST(PhoneServices, ShowAMailAndNoMicrophone) {
     engine::Runtime runtime;
-    LogLines log;
+    LogCapture log;
     Plumo::EmailManager::SendEmail("a@b.c", "Subject", "Body", false, "", "", "", true);
     EXPECT_NE(log.Take().find("mail: \"a@b.c\" \"Subject\" \"Body\""), std::string::npos);
     using namespace Plumo::PlumoMicrophone;

@@ -1,3 +1,4 @@
+#include "log_capture.h"
 #include "platform/plumo_unzipper.h"
 
 #include "services/saving/test_installation.h"
@@ -60,7 +61,7 @@ TEST_F(UnzipperTest, UnpacksBesideTheArchiveAndNowhereElse) {
                             {"/evil.txt", "x"},
                             {"..\\evil.txt", "x"}});
     EXPECT_TRUE(PlumoUnzipper::IsZipFile(archive));
-    LogLines log;
+    LogCapture log;
     EXPECT_EQ(Unzip(archive), archive + " id ");
     EXPECT_NE(log.Take().find("leads out"), std::string::npos);
     EXPECT_EQ(
@@ -81,7 +82,7 @@ TEST_F(UnzipperTest, WritesALittleEachFrame) {
 }
 
 TEST_F(UnzipperTest, WhatFailsLeavesTheArchive) {
-    LogLines log;
+    LogCapture log;
     CreateArchive("Bomb.zip", {{"zeros", std::string(3'000'000, '\0')}});
     engine::Device::Edit().FreeBytes = 100'000;
     EXPECT_EQ(Unzip("Bomb.zip"), "");

@@ -2,9 +2,10 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "presentation/animation/bezier_path.h"
 #include "presentation/animation/plumo_animator.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -33,13 +34,13 @@ protected:
         std::string clips;
         for (const char* name : {"Wave", "Yawn", "Custom000", "Custom001"})
             clips += std::string(clips.empty() ? "" : ", ") + R"({"name": ")" + name + R"(", "length": 1})";
-        m_Pack.Write("scenes/Boy.json",
-                     R"({"objects": [{"name": "Boy", "active": false, "components": [
+        m_Files.Write("scenes/Boy.json",
+                      R"({"objects": [{"name": "Boy", "active": false, "components": [
             {"type": "ClipPlayer", "m_Clips": [)" +
-                         clips + R"(]},
+                          clips + R"(]},
             {"type": "PlumoAnimator", "m_DefaultAnimations": [{"name": "A", "length": 1}, {"name": "B", "length": 1}])" +
-                         settings +
-                         R"(}], "children": [{"name": "Bones", "children": [{"name": "ROOT"}]}]}]})");
+                          settings +
+                          R"(}], "children": [{"name": "Bones", "children": [{"name": "ROOT"}]}]}]})");
         Scenes::Load("Boy");
         SceneObject& boy = *Scenes::All().back()->Roots().front();
         auto& animator = *boy.FindComponent<PlumoAnimator>();
@@ -54,9 +55,9 @@ protected:
                                                                            : "x";
         m_Events += what + told.args->at(1).Text() + " ";
     }
-    Pack m_Pack;
+    TemporaryContent m_Files;
     std::string m_Events; // to the last moment
-    Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
+    Runtime m_Runtime{{.Content = {m_Files.Folder()}}};
 };
 
 } // namespace
@@ -118,7 +119,7 @@ TEST_F(Animator, PlaysClipsInOrder) {
          },
          "+A -A -A +B -B +A -A +B -B +A "},
     };
-    const LogLines log;
+    const LogCapture log;
     for (const auto& c : CASES) {
         m_Events.clear();
         PlumoAnimator& boy = Build(c.Settings);
@@ -160,7 +161,7 @@ TEST_F(Animator, ClipsCanBeAddedAndRemoved) {
     PlumoAnimator& boy = Build();
     boy.AddAnimationClip(MakeClip("Jump", 2));
     boy.AddAnimationClip(MakeClip("Sing", 3));
-    LogLines log;
+    LogCapture log;
     boy.AddAnimationClip(MakeClip("Fly", 4));
     EXPECT_NE(log.Take().find("slots are full (>= 2)"), std::string::npos);
     boy.RemoveAnimationClip("Jump");
@@ -187,7 +188,7 @@ TEST_F(Animator, ABodyMayBeHidden) {
     EXPECT_FALSE(boy.Owner().Child("Bones")->Child("ROOT")->IsActive());
     EXPECT_FALSE(boy.IsRootActive());
     EXPECT_TRUE(boy.IsPlaying());
-    LogLines log;
+    LogCapture log;
     EXPECT_TRUE(SceneObject::Create("Ghost").AddComponent<PlumoAnimator>().IsRootActive()) << "it has none";
     EXPECT_EQ(log.Take(),
               "warning: There are no AnimationControllers on Ghost\n"

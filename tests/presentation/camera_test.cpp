@@ -4,7 +4,7 @@
 #include "engine/host/device.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -46,11 +46,12 @@ TEST(CameraFits, EveryAspectRatio) {
 // Some views may show less of the world, but on a tablet's screen nothing is left over. A scene's own camera is fitted like
 // the two standard ones for as long as it lives.
 TEST(CameraFits, SettingsOfViewsAndScenes) {
-    Pack pack{{"resources/Prefabs/Cameras/SceneCameraSetup.json",
-               R"({ "type": "SceneCameraSetup", "m_OrthographicSize": 300, "m_SceneKeys": ["BATH"] })"},
-              {"scenes/Mirror.json", R"({ "objects": [{ "name": "Mirror", "components": [
+    TemporaryContent files{
+        {"resources/Prefabs/Cameras/SceneCameraSetup.json",
+         R"({ "type": "SceneCameraSetup", "m_OrthographicSize": 300, "m_SceneKeys": ["BATH"] })"},
+        {"scenes/Mirror.json", R"({ "objects": [{ "name": "Mirror", "components": [
                   { "type": "Camera" }, { "type": "ManagedCamera", "m_CameraName": "Mirror" }] }] })"}};
-    engine::Runtime runtime({.Content = {pack.Folder(), "content"}});
+    engine::Runtime runtime({.Content = {files.Folder(), "content"}});
     auto& manager = CameraManager::Instance();
     const auto size = [&](const char* view) {
         manager.RefreshCamerasForScene(view);

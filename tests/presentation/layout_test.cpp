@@ -9,7 +9,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "platform/hardware_manager.h"
 #include "presentation/screen/camera_manager.h"
 #include "presentation/screen/screen_fit.h"
@@ -18,6 +18,7 @@
 #include "presentation/texts/line_breaks.h"
 #include "presentation/texts/text_area.h"
 #include "presentation/texts/text_extras.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -127,7 +128,7 @@ TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
     EXPECT_EQ(words("Line-1"), "brushes his teeth. ");
     EXPECT_EQ(area.GetFlowTextHeight(), 3 * area.m_LineHeight);
 
-    LogLines log;
+    LogCapture log;
     area.SetText("^one  two/ #7 #x # @three");
     const std::string warnings = log.Take();
     EXPECT_EQ(words("Line0"), "one two/ three ");
@@ -161,7 +162,7 @@ protected:
         camera.AddComponent<Camera>().SetSize(150);
     }
     void Load(const std::string& objects) {
-        m_Pack.Write("scenes/Page.json", R"({"objects": [)" + objects + "]}");
+        m_Files.Write("scenes/Page.json", R"({"objects": [)" + objects + "]}");
         Scenes::Load("Page");
     }
     // Where something is drawn in colours that have much of that channel.
@@ -175,8 +176,8 @@ protected:
         return ink;
     }
 
-    Pack m_Pack;
-    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "build/content"}}}; // fonts, and no start-up screen
+    TemporaryContent m_Files;
+    Runtime m_Runtime{{.Content = {m_Files.Folder(), "build/content"}}}; // fonts, and no start-up screen
 };
 
 TEST_F(RenderedTextTest, ATextCanBeUnderlined) {
@@ -206,7 +207,7 @@ TEST_F(RenderedTextTest, ATextCanBeUnderlined) {
 }
 
 TEST_F(RenderedTextTest, ATextAreaIsClippedAboveAndBelow) {
-    m_Pack.Write("resources/Word.json", R"({"name": "Word", "components": [
+    m_Files.Write("resources/Word.json", R"({"name": "Word", "components": [
         {"type": "TextMesh", "m_CharacterSize": 6, "m_Anchor": "MIDDLE_LEFT"}]})");
     Load(
         R"({"name": "Top", "id": "top", "position": [0, -20]}, {"name": "Bottom", "id": "bottom", "position": [0, -60]},
@@ -239,17 +240,17 @@ protected:
     SceneObject& Load(const std::string& component, Vector2 position) {
         static int count = 0;
         const std::string name = "fit" + std::to_string(++count);
-        m_Pack.Write("scenes/" + name + ".json", R"({"objects": [{"name": ")" + name + R"(", "position": [)" +
-                                                     std::to_string(position.x) + ", " +
-                                                     std::to_string(position.y) + R"(], "components": [)" +
-                                                     component + "]}]}");
-        Resources::SetFolders({m_Pack.Folder()});
+        m_Files.Write("scenes/" + name + ".json", R"({"objects": [{"name": ")" + name +
+                                                      R"(", "position": [)" + std::to_string(position.x) +
+                                                      ", " + std::to_string(position.y) +
+                                                      R"(], "components": [)" + component + "]}]}");
+        Resources::SetFolders({m_Files.Folder()});
         Scenes::Load(name);
         return *Scenes::FindObject(name);
     }
 
 private:
-    Pack m_Pack;
+    TemporaryContent m_Files;
 };
 
 TEST_F(ScreenTest, ComponentsAdaptToTheScreenSize) {
@@ -356,7 +357,7 @@ TEST(Colors, Shades) {
     EXPECT_THROW(FromHex("05FG7F"), FormatError);
     EXPECT_EQ(Parse("RGBA(0.1, 0.2, 0.3, 0.4)"), (Color{0.1f, 0.2f, 0.3f, 0.4f}));
 
-    LogLines log;
+    LogCapture log;
     EXPECT_EQ(Parse("RGB(1, 1, 1)"), white);
     EXPECT_EQ(Parse("RGBA(1, red, 1, 1)"), white);
     EXPECT_EQ(FromHex("FFF").a, 0);

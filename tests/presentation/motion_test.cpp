@@ -6,10 +6,10 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
 #include "presentation/animation/animation_components.h"
 #include "presentation/animation/cycle_animation.h"
 #include "presentation/animation/interpolation_animation.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -178,8 +178,8 @@ TEST_F(MotionTest, AOneShotCallsBackAfterTheDelay) {
 const Shader::Data SHADERS[] = {{"Mist", "float _WorldDepth", "color = v_Tint * _WorldDepth;"}};
 
 TEST_F(MotionTest, AClipHidesObjectsAndNotifies) {
-    const Pack pack{{"resources/Mist.material.json", R"({"shader": "Mist"})"},
-                    {"scenes/Stage.json", R"({"objects": [
+    const TemporaryContent files{{"resources/Mist.material.json", R"({"shader": "Mist"})"},
+                                 {"scenes/Stage.json", R"({"objects": [
         {"name": "Rabbit", "id": "rabbit", "position": [0, 0, 7], "components": [
             {"type": "FlatParticleSystem", "m_Materials": ["Mist", "Sprite"]}]},
         {"name": "Magician", "components": [
@@ -188,7 +188,7 @@ TEST_F(MotionTest, AClipHidesObjectsAndNotifies) {
             {"type": "ClipPlayer", "m_Clip": {"name": "trick", "length": 1,
                 "curves": {"m_IsRendererEnabled": ["linear", [0, 1], [0.5, 0.5], [1, 0]]},
                 "events": [{"time": 0.25, "method": "ItemDisappear"}, {"time": 1, "method": "AnimationEnded"}]}}]}]})"}};
-    Resources::SetFolders({pack.Folder()});
+    Resources::SetFolders({files.Folder()});
     Scenes::Load("Stage");
     SceneObject &rabbit = *Scenes::FindObject("Rabbit"), &magician = *Scenes::FindObject("Magician");
     const Renderer& renderer = *magician.FindComponent<Renderer>();
@@ -211,10 +211,10 @@ TEST_F(MotionTest, AClipHidesObjectsAndNotifies) {
 }
 
 TEST_F(MotionTest, StarsBurstAgainAndAgain) {
-    const Pack pack{{"scenes/Night.json", R"({"objects": [
+    const TemporaryContent files{{"scenes/Night.json", R"({"objects": [
         {"name": "Sky", "components": [{"type": "StarsAnimation", "m_StarsAnimation": "stars"}]},
         {"name": "Stars", "id": "stars", "components": [{"type": "ClipPlayer", "m_Clip": {"name": "burst", "length": 1}}]}]})"}};
-    Resources::SetFolders({pack.Folder()});
+    Resources::SetFolders({files.Folder()});
     Scenes::Load("Night");
     const SceneObject& stars = *Scenes::FindObject("Stars");
     auto& sky = *Scenes::FindObject("Sky")->FindComponent<StarsAnimation>();

@@ -3,7 +3,7 @@
 #include "core/texts/text.h"
 #include "flow/game_definitions.h"
 #include "game_program.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -27,7 +27,7 @@ protected:
     }
 
 private:
-    Pack m_Files;
+    TemporaryContent m_Files;
 };
 
 } // namespace

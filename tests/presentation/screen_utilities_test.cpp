@@ -8,11 +8,11 @@
 #include "engine/host/files.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
 #include "presentation/screen/image_manager.h"
 #include "presentation/screen/screen_fit.h"
 #include "presentation/screen/screen_utilities.h"
 #include "presentation/sprites/object_hierarchy.h"
+#include "temporary_content.h"
 
 #include <SDL_hints.h>
 #include <gtest/gtest.h>
@@ -46,11 +46,11 @@ TEST(SceneObjects, CanBeScaledInWorldSpaceAndReset) {
 }
 
 TEST(ScreenUtilities, AShaderSwitcherRestoresItsShader) {
-    Pack pack({{"scenes/Room.json", R"({"objects": [{"name": "Wall", "components": [
+    TemporaryContent files({{"scenes/Room.json", R"({"objects": [{"name": "Wall", "components": [
         {"type": "MeshRenderer", "m_Mesh": "Quad", "m_Material": "Sprite"},
         {"type": "ShaderSwitcher", "m_OriginalShaderName": "Sprite", "m_NewShaderName": "Unlit/Transparent",
          "m_MainColor": "#ff0000"}]}]})"}});
-    Runtime runtime({.Content = {pack.Folder()}});
+    Runtime runtime({.Content = {files.Folder()}});
     Scenes::Load("Room");
     runtime.Frame();
     auto& wall = *Scenes::FindFirst<MeshRenderer>();
@@ -78,7 +78,7 @@ TEST(ScreenUtilities, TheScreenTurnsOnlyToAllowedOrientations) {
 }
 
 TEST(ScreenUtilities, ACamerasPictureCanBeSaved) {
-    Pack data;
+    TemporaryContent data;
     Files::SetFolder(data.Folder());
     {
         const Runtime runtime;
@@ -126,11 +126,11 @@ protected:
         for (int x = 0; x < width; ++x)
             for (int y = 0; y < height; ++y)
                 cloth.Edit(x, y) = x < width / 2 ? Color32{255, 0, 0, 255} : Color32{0, 255, 0, 255};
-        m_Pack.Write("resources/" + name + ".png", ""); // with its folder
-        cloth.Save(m_Pack.Folder() + "/resources/" + name + ".png");
+        m_Files.Write("resources/" + name + ".png", ""); // with its folder
+        cloth.Save(m_Files.Folder() + "/resources/" + name + ".png");
     }
     void Load(const std::string& objects) {
-        m_Pack.Write("scenes/Room.json", R"({"objects": [)" + objects + "]}");
+        m_Files.Write("scenes/Room.json", R"({"objects": [)" + objects + "]}");
         Scenes::Unload("Room");
         m_Runtime.Frame();
         Scenes::Load("Room");
@@ -147,8 +147,8 @@ protected:
         return colours;
     }
 
-    Pack m_Pack;
-    Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
+    TemporaryContent m_Files;
+    Runtime m_Runtime{{.Content = {m_Files.Folder()}}};
 };
 
 TEST_F(Surfaces, AScalableBoxRepeatsItsMiddle) {
@@ -186,8 +186,8 @@ TEST_F(Surfaces, ATileKeepsItsSize) {
 }
 
 TEST_F(Surfaces, SomeAreClippedBetweenTwoObjects) {
-    m_Pack.Write("resources/Curtain.material.json",
-                 R"({"shader": "Plumo Studios/Clip Width Alpha", "_MainTex": "Cloth"})");
+    m_Files.Write("resources/Curtain.material.json",
+                  R"({"shader": "Plumo Studios/Clip Width Alpha", "_MainTex": "Cloth"})");
     Load(
         R"({"name": "From", "id": "from", "position": [-20, 0]}, {"name": "To", "id": "to", "position": [40, 0]},
         {"name": "Curtain", "components": [{"type": "MeshRenderer", "m_Mesh": "Quad 120x10", "m_Material": "Curtain"},

@@ -6,9 +6,9 @@
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "engine/sound/audio_source.h"
+#include "log_capture.h"
 #include "media/audio_manager.h"
 #include "media/sounds.h"
-#include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/scrolling/item_container.h"
 #include "presentation/scrolling/item_manager.h"
@@ -17,6 +17,7 @@
 #include "presentation/scrolling/scroll_item_controller.h"
 #include "presentation/scrolling/scroll_touch_controller.h"
 #include "presentation/widgets/ui_button.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -106,7 +107,7 @@ protected:
         Open(scene.replace(scene.find(type), type.size(), '"' + kind + '"'));
     }
     void Open(const std::string& scene) {
-        m_Pack.Write("scenes/List.json", scene);
+        m_Files.Write("scenes/List.json", scene);
         Scenes::Load("List", eSceneMode::SINGLE);
         m_Runtime.Frames(2);
         m_Carousel = Scenes::FindObject("Carousel")->FindComponent<ScrollItemController>();
@@ -160,8 +161,8 @@ protected:
         return {};
     }
 
-    Pack m_Pack;
-    Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
+    TemporaryContent m_Files;
+    Runtime m_Runtime{{.Content = {m_Files.Folder()}}};
     Ref<ScrollItemController> m_Carousel;
     Ref<EventRecorder> m_Recorder;
     int m_Fires = 0; // of buttons in entries
@@ -307,8 +308,8 @@ TEST_F(ScrollingTest, OnlyATapOnAListAtRestIsATap) {
 // --- The list
 
 TEST_F(ScrollingTest, EntriesAreSortedByName) {
-    m_Pack.Write("scenes/Names.json",
-                 R"({"objects": [{"name": "List", "components": [{"type": "ScrollData"}], "children": [
+    m_Files.Write("scenes/Names.json",
+                  R"({"objects": [{"name": "List", "components": [{"type": "ScrollData"}], "children": [
         {"name": "B", "components": [{"type": "ScrollDataItem", "m_ItemId": "b", "m_ToBeDisplayed": "./Look", "m_HighlightItem": "./Light"}],
          "children": [{"name": "Look"}, {"name": "Light"}]},
         {"name": "a", "components": [{"type": "ScrollDataItem", "m_ItemId": "a"}]},
@@ -364,7 +365,7 @@ TEST_F(ScrollingTest, ACarouselHasAsManySlotsAsItNeeds) {
     m_Carousel->ResetScrollController();
     EXPECT_EQ(m_Carousel->ContainerCount(), 12);
     EXPECT_EQ(Fault(), "");
-    LogLines log;
+    LogCapture log;
     m_Carousel->ScrollTo(500, "nobody", true, false);
     m_Carousel->SnapToItem("nobody");
     EXPECT_EQ(log.Take(), "warning: Invalid index to scroll to\n"
@@ -388,7 +389,7 @@ TEST_F(ScrollingTest, ADragNotifiesObserversInOrder) {
 TEST_F(ScrollingTest, ACarouselCanBeDestroyedInItsOwnCallbacks) {
     for (const char* end : {"select", "start", "snap", "finish"}) {
         Load(25, R"(, "m_SnapItems": true, "m_SnapSpeed": 900, "m_IsLoopable": true)");
-        LogLines log(eLogLevel::WARNING);
+        LogCapture log(eLogLevel::WARNING);
         m_Recorder->m_Ends = end;
         PlayFingers(m_Runtime, "a+0,300 a>-150,300 a>-160,300 a-");
         m_Runtime.RunFor(1);
@@ -400,7 +401,7 @@ TEST_F(ScrollingTest, ACarouselCanBeDestroyedInItsOwnCallbacks) {
 TEST_F(ScrollingTest, AListCanBeClearedOrDestroyedDuringADrag) {
     for (const bool isGone : {false, true}) {
         Load(25, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_IsLoopable": true)");
-        LogLines log(eLogLevel::WARNING);
+        LogCapture log(eLogLevel::WARNING);
         SceneObject& list = *Scenes::FindObject("List");
         m_Carousel->ScrollLoop(500, true);
         Play("a+0,300 a>-150,300");
@@ -613,8 +614,8 @@ TEST_F(ScrollingTest, ASpinMakesOneTurnAndPausesWithTheGame) {
 }
 
 TEST_F(ScrollingTest, EntriesCanBeLoadedFromTemplates) {
-    m_Pack.Write("resources/Toys/Car.json", R"({"name": "Car"})");
-    m_Pack.Write("scenes/Toys.json", R"({"objects": [{"name": "Maker", "components": [
+    m_Files.Write("resources/Toys/Car.json", R"({"name": "Car"})");
+    m_Files.Write("scenes/Toys.json", R"({"objects": [{"name": "Maker", "components": [
         {"type": "ScrollItemAssetManager", "m_PrefabPath": "Toys"}]}]})");
     Scenes::Load("Toys", eSceneMode::SINGLE);
     const auto make = [](const char* id) { return ScrollItemAssetManager::Instance()->LoadDropItem(id); };
@@ -744,7 +745,7 @@ REGISTER_TYPE(TickingCarousel)
 } // namespace
 
 TEST_F(ScrollingTest, AShelfShowsItsFirstEntries) {
-    m_Pack.Write("scenes/Shelf.json", R"({"objects": [
+    m_Files.Write("scenes/Shelf.json", R"({"objects": [
         {"name": "List", "id": "list", "components": [{"type": "ScrollData"}], "children": [
           {"name": "0", "components": [{"type": "ScrollDataItem", "m_ItemId": "cup", "m_ToBeDisplayed": "./Cup"}], "children": [
             {"name": "Cup", "children": [{"name": "Handle", "components": [{"type": "Polygon", "m_Vertices": [[0, 0], [20, 0], [20, 50]]}]}]}]},
@@ -798,7 +799,7 @@ TEST_F(ScrollingTest, EachNewSelectionTicks) {
 // --- A window on a column
 
 TEST_F(ScrollingTest, AScrollableViewShowsAllItsContent) {
-    m_Pack.Write(
+    m_Files.Write(
         "scenes/Window.json",
         R"({"objects": [{"name": "Camera", "id": "camera", "position": [0, 0, -500], "components": [{"type": "Camera"}]},
         {"name": "TouchManager", "components": [{"type": "TouchManager", "m_Cameras": ["camera"]}]},
@@ -849,7 +850,7 @@ TEST_F(ScrollingTest, AScrollableViewShowsAllItsContent) {
 }
 
 TEST_F(ScrollingTest, AScrollableViewIsClippedToTheScreen) {
-    m_Pack.Write(
+    m_Files.Write(
         "scenes/High.json",
         R"({"objects": [{"name": "Camera", "position": [0, 0, -500], "components": [{"type": "Camera"}]},
         {"name": "Window", "position": [0, 200], "components": [{"type": "BoxCollider", "m_Size": [400, 600, 1]},

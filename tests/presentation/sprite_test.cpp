@@ -11,10 +11,11 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "presentation/animation/cycle_animation.h"
 #include "presentation/sprites/color_ramp.h"
 #include "presentation/sprites/plumo_animated_sprite.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -47,13 +48,13 @@ protected:
                           R"(, 0]], "material": "Atlases/Paints@)" + std::to_string(scale) + R"(x"})";
             }
             const std::string file = "resources/Atlases/Paints@" + std::to_string(scale) + "x.png";
-            m_Pack.Write(file, ""); // with its folder
-            picture.Save(m_Pack.Folder() + "/" + file);
+            m_Files.Write(file, ""); // with its folder
+            picture.Save(m_Files.Folder() + "/" + file);
             atlas += R"({"m_Scale": )" + std::to_string(scale) + R"(, "m_SpriteDataList": {"m_Keys": [)" +
                      keys + R"(], "m_Values": [)" + values + "]}}" + (scale > 1 ? "," : "]}");
         }
-        m_Pack.Write("resources/Atlases/Paints.json", atlas);
-        Resources::SetFolders({m_Pack.Folder()});
+        m_Files.Write("resources/Atlases/Paints.json", atlas);
+        Resources::SetFolders({m_Files.Folder()});
         Window::Open({.Width = 100, .Height = 100, .IsVisible = false});
         SceneObject& camera = SceneObject::Create("Camera");
         camera.SetPosition({0, 0, -100});
@@ -83,7 +84,7 @@ protected:
         return sprite;
     }
 
-    Pack m_Pack;
+    TemporaryContent m_Files;
     Runtime m_Runtime;
     PlumoSpriteAtlasData* m_Atlas = nullptr;
 };
@@ -155,8 +156,8 @@ TEST_F(SpriteTest, NamesIdsAndColours) {
 }
 
 TEST_F(SpriteTest, ShortFormsInContentFiles) {
-    m_Pack.Write("resources/Prefabs/Dot.json", R"({ "name": "Dot", "sprite": "Paints/green" })");
-    m_Pack.Write("scenes/Dots.json", R"({ "objects": [
+    m_Files.Write("resources/Prefabs/Dot.json", R"({ "name": "Dot", "sprite": "Paints/green" })");
+    m_Files.Write("scenes/Dots.json", R"({ "objects": [
         { "name": "Copy", "template": "Prefabs/Dot", "sprite": { "sprite": "white", "m_Alpha": 0.5 } },
         { "name": "Blinking", "frames": "Paints/blue" },
         { "name": "Clips", "frames": [{ "m_ClipName": "back", "m_ClipFrames": [
@@ -204,9 +205,9 @@ TEST_F(SpriteTest, CopiesAndInactiveOnesHaveTheirOwnPictures) {
 }
 
 TEST_F(SpriteTest, AnAtlasCanBeReplacedAndDestroyed) {
-    std::string inks = *Resources::ReadFile(m_Pack.Folder() + "/resources/Atlases/Paints.json");
+    std::string inks = *Resources::ReadFile(m_Files.Folder() + "/resources/Atlases/Paints.json");
     for (size_t i; (i = inks.find("white")) != inks.npos;) inks.replace(i, 5, "paper");
-    m_Pack.Write("resources/Atlases/Inks.json", inks);
+    m_Files.Write("resources/Atlases/Inks.json", inks);
     PlumoSprite& twin = Make();
     PlumoSprite& sprite = Make(); // on top
     sprite.SwitchCollectionAndSprite(Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/Inks"), "paper");
@@ -237,7 +238,7 @@ TEST_F(SpriteTest, VertexColoursCanBeIgnored) {
 }
 
 TEST_F(SpriteTest, CurvesAnimateSprites) {
-    m_Pack.Write("scenes/Curves.json", R"({"objects": [{"name": "Curved", "components": [
+    m_Files.Write("scenes/Curves.json", R"({"objects": [{"name": "Curved", "components": [
         {"type": "PlumoAnimationCurveSprite", "m_AtlasData": "Atlases/Paints", "m_CurrentSprite": "white",
          "m_IsAnimatingSpriteId": true, "m_IsAnimatingAlpha": true, "m_IsAnimatingRenderer": true},
         {"type": "ClipPlayer", "m_Clip": {"name": "bloom", "length": 1, "curves": {
@@ -255,11 +256,11 @@ TEST_F(SpriteTest, CurvesAnimateSprites) {
 }
 
 TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
-    m_Pack.Write(
+    m_Files.Write(
         "resources/Dusk.json",
         R"({"type": "ColorRampResource", "m_Gradient": [[0, "#FF0000"], [0.9, "#00F000"], [1, "#00F000"]]})");
-    m_Pack.Write("resources/Toned.material.json", R"({"shader": "Ramp"})");
-    m_Pack.Write("scenes/Ramp.json", R"({"objects": [{"name": "Toned", "components": [
+    m_Files.Write("resources/Toned.material.json", R"({"shader": "Ramp"})");
+    m_Files.Write("scenes/Ramp.json", R"({"objects": [{"name": "Toned", "components": [
         {"type": "PlumoSprite", "m_AtlasData": "Atlases/Paints", "m_CurrentSprite": "white"},
         {"type": "MeshRenderer", "m_Material": "Toned"},
         {"type": "DynamicColorRamp", "m_Resource": "Dusk"}]}]})");
@@ -274,9 +275,9 @@ TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
 }
 
 TEST_F(SpriteTest, AnIncompleteAtlasIsRejected) {
-    m_Pack.Write("resources/Atlases/Torn.json", R"({"type": "PlumoSpriteAtlasData", "m_Sprites": ["a"],
+    m_Files.Write("resources/Atlases/Torn.json", R"({"type": "PlumoSpriteAtlasData", "m_Sprites": ["a"],
         "m_Resolutions": [{"m_SpriteDataList": {"m_Keys": ["a", "b", "c"], "m_Values": [{}, {}]}}]})");
-    LogLines log;
+    LogCapture log;
     std::string said;
     try {
         EXPECT_EQ(Resources::LoadAsset("Atlases/Torn"), nullptr);

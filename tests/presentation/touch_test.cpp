@@ -8,7 +8,7 @@
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_blocker.h"
 #include "presentation/touch/touch_components.h"
@@ -236,7 +236,7 @@ TEST_F(TouchTest, HandlersCanBeDestroyedInTheirOwnCallbacks) {
     Find("top").m_React = [](const std::string& what) {
         if (what == "ended0") throw std::runtime_error("a broken toy");
     };
-    const LogLines silent;
+    const LogCapture silent;
     EXPECT_EQ(Play("a+0,0 b+400,0 a-&b-"), "top:began0 near:down top:ended0 near:fire");
     m_Runtime.Frame();
     EXPECT_TRUE(Find("top").m_Touch->getTouchHandler().m_ClaimedTouches.empty());
@@ -282,7 +282,7 @@ TEST_F(TouchTest, ANewManagerKeepsTheHandlers) {
 
 TEST_F(TouchTest, AnObjectHasOneHandler) {
     Probe& top = Find("top");
-    LogLines log;
+    LogCapture log;
     TouchableComponent second(top, true);
     second.RegisterTouchComponent();
     const std::string warning = log.Take();

@@ -7,7 +7,6 @@
 #include "engine/sound/audio_mixer.h"
 #include "media/audio_manager.h"
 #include "media/sounds.h"
-#include "pack.h"
 #include "presentation/animation/aimless_interactions.h"
 #include "presentation/fingers.h"
 #include "presentation/sprites/plumo_sprite.h"
@@ -21,6 +20,7 @@
 #include "presentation/widgets/ui_toggle_button.h"
 #include "services/saving/test_installation.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -51,7 +51,7 @@ private:
 class WidgetTest : public testing::Test {
 protected:
     WidgetTest()
-        : m_Runtime({.Content = {m_Pack.Folder(), "content", "build/content"}}) {
+        : m_Runtime({.Content = {m_Files.Folder(), "content", "build/content"}}) {
         AddCamera("MainCamera", ~LayerMask{Layers::GUI}).SetMain();
         Camera& gui = AddCamera("GUICamera", {Layers::GUI});
         TouchManager::Instance().AddCamera(&gui);
@@ -76,7 +76,7 @@ protected:
     }
     // A scene with these objects, before its first frame.
     Scene& Load(const std::string& objects) {
-        m_Pack.Write("scenes/Stage.json", R"({"objects": [)" + objects + "]}");
+        m_Files.Write("scenes/Stage.json", R"({"objects": [)" + objects + "]}");
         return Scenes::Load("Stage");
     }
     std::string Play(const std::string& fingers) {
@@ -84,7 +84,7 @@ protected:
         return m_Recorder.Take();
     }
 
-    Pack m_Pack;
+    TemporaryContent m_Files;
     const TestInstallation m_Installation; // of its own: widgets are heard as the user wants
     Runtime m_Runtime;
     EventRecorder m_Recorder;

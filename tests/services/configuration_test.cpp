@@ -2,6 +2,7 @@
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/errors.h"
+#include "log_capture.h"
 #include "services/configuration/active_items.h"
 #include "services/configuration/configuration_filters.h"
 #include "services/configuration/configuration_manager.h"
@@ -264,7 +265,7 @@ TEST(Configurations, ANumberThatCannotBeIsToldOnceAndIgnored) {
         "resources/Configs/Configurations.json",
         R"({"ScenesFadeDuration": 0, "ItemMoveBackSpeed": 8.5, "KissRuziReridActivityKissNumbers": 0})");
     installation.Run([](Plumo::SaveManager&) {
-        LogLines log(engine::eLogLevel::WARNING);
+        LogCapture log(engine::eLogLevel::WARNING);
         for (int frame = 0; frame < 3; ++frame) {
             EXPECT_EQ(Get(SCENES_FADE_DURATION), 0) << "no fade is a choice";
             EXPECT_EQ(Get(ITEM_MOVE_BACK_SPEED), 800);
@@ -288,7 +289,7 @@ TEST(Configurations, KindsOfFiltersAreKnown) {
 
 TEST(Configurations, ThoseOfTheGameAreReadWithoutComplaint) {
     const engine::Runtime runtime({.Content = {"content"}});
-    LogLines log;
+    LogCapture log;
     EXPECT_EQ(ConfigurationManager::Instance().GetIntValue("KissRuziReridActivityKissNumbers", 0), 10);
     EXPECT_FALSE(ActiveItemManager::Instance().IsInactive("Bath"));
     EXPECT_EQ(PlumoStudios::Telemetry::PlumoTelemetry::Configuration().TimerCutoff, 5184000);

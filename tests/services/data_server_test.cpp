@@ -2,6 +2,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/clock.h"
 #include "game_program.h"
+#include "log_capture.h"
 #include "platform/desktop_platform.h"
 #include "platform/store_localization.h"
 #include "servers/document_server.h"
@@ -73,7 +74,7 @@ protected:
         return condition();
     }
 
-    Pack m_Documents;
+    TemporaryContent m_Documents;
     DocumentServer m_Server{m_Documents.Folder()};
     TestInstallation m_Installation;
     engine::Runtime* m_Runtime = nullptr; // the one that is running
@@ -84,7 +85,7 @@ protected:
 } // namespace
 
 TEST_F(DataServerTest, AChangedFileChangesTheGameAndIsKept) {
-    LogLines log;
+    LogCapture log;
     Run([&](LanternConfiguration& lantern) {
         EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
         EXPECT_EQ(m_Server.Requests().size(), 1u) << "one question for all configurations";
@@ -277,7 +278,7 @@ TEST_F(DataServerTest, TheServerMayMove) {
 
 // The real program, with its own content.
 TEST(DataServerGame, AFileOnTheServerChangesTheRunningGame) {
-    Pack documents, files;
+    TemporaryContent documents, files;
     DocumentServer server(documents.Folder());
     files.Write("profile.json", server.Profile());
     for (const char* seconds : {"0.5", "0.75"}) {

@@ -1,6 +1,7 @@
 // Timed events, on the virtual clock: what is reported, and what the next run finds.
 #include "core/time/pause_manager.h"
 #include "engine/objects/clock.h"
+#include "log_capture.h"
 #include "services/saving/test_installation.h"
 #include "services/telemetry/timed_events.h"
 
@@ -85,7 +86,7 @@ TEST_F(TimedEvents, AreReportedWithWhatTheyTook) {
 }
 
 TEST_F(TimedEvents, ShortOnesWaitAndLongOnesComeInParts) {
-    LogLines log;
+    LogCapture log;
     Run([&](Stopwatch& watch) {
         watch.Times.FlushThreshold = 10;
         watch.Times.IsDebugEnabled = true;

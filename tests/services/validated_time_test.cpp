@@ -5,11 +5,12 @@
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "platform/desktop_platform.h"
 #include "services/saving/save_manager.h"
 #include "services/validated_time.h"
 #include "services/validated_time_configuration.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -38,8 +39,8 @@ protected:
     void Run(int frames) {
         for (int i = 0; i < frames; ++i, usleep(200)) m_Runtime->Frame();
     }
-    const Pack m_Data;
-    LogLines m_Log;
+    const TemporaryContent m_Data;
+    LogCapture m_Log;
     std::optional<engine::Runtime> m_Runtime;
     static std::string s_Changes;
 };

@@ -6,7 +6,6 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
 #include "services/saving/test_installation.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "shell/gates/access_code.h"
@@ -15,6 +14,7 @@
 #include "shell/gates/gate_results.h"
 #include "shell/gates/legacy_gates.h"
 #include "shell/gates/typed_challenges.h"
+#include "temporary_content.h"
 #include "ui/game_screens.h"
 #include "ui/views/dialog_builder.h"
 
@@ -114,15 +114,15 @@ private:
 REGISTER_TYPE(SpriteGate)
 
 TEST(Gates, WorkWithSpritePanels) {
-    Pack pack{{"resources/Gate.json",
-               R"({"name": "Gate", "components": [{"type": "SpriteGate", "m_InputText": "input",
+    TemporaryContent files{{"resources/Gate.json",
+                            R"({"name": "Gate", "components": [{"type": "SpriteGate", "m_InputText": "input",
         "m_NumberPadButtons": ["one", "five", "eight", "nine"]}], "children": [
         {"name": "Input", "id": "input", "components": [{"type": "MeshRenderer"}, {"type": "TextMesh"}]},
         {"name": "1", "id": "one", "components": [{"type": "BoxCollider"}, {"type": "UIButton", "m_UIButtonID": 1}]},
         {"name": "5", "id": "five", "components": [{"type": "BoxCollider"}, {"type": "UIButton", "m_UIButtonID": 5}]},
         {"name": "8", "id": "eight", "components": [{"type": "BoxCollider"}, {"type": "UIButton", "m_UIButtonID": 8}]},
         {"name": "9", "id": "nine", "components": [{"type": "BoxCollider"}, {"type": "UIButton", "m_UIButtonID": 9}]}]})"}};
-    engine::Runtime runtime({.Content = {pack.Folder()}});
+    engine::Runtime runtime({.Content = {files.Folder()}});
     const auto type = [&](const char* keys) {
         auto& gate = *engine::Instantiate<SpriteGate>(*engine::Resources::Load<engine::Template>("Gate"));
         runtime.Frame();
@@ -141,8 +141,8 @@ TEST(Gates, WorkWithSpritePanels) {
     EXPECT_EQ(type("adcb"), "AGEGATE_VALID: success ");
     EXPECT_EQ(type("dddd"), "AGEGATE_FAIL: failed "); // one wrong answer is the last
 
-    pack.Write("resources/Six.json",
-               R"({"name": "Six", "components": [{"type": "SequenceAgeGateView", "m_InputLength": 6}]})");
+    files.Write("resources/Six.json",
+                R"({"name": "Six", "components": [{"type": "SequenceAgeGateView", "m_InputLength": 6}]})");
     const auto& six = engine::Instantiate(*engine::Resources::Load<engine::Template>("Six"));
     const std::string& digits = six.FindComponent<AgeGate>()->Challenge()->Prompt;
     EXPECT_EQ(std::ranges::count(digits, ','), 5) << digits;
@@ -181,10 +181,10 @@ TEST(Gates, WithSpritesAcceptProductsAndAges) {
          eChallengeType::AGE},
     };
     for (const auto& c : CASES) {
-        Pack pack{{"resources/Gate.json", R"({"name": "Gate", "components": [{"m_NumberPadButtons": [)" +
-                                              ids + R"(], "type": )" + c.Gate + R"(}], "children": [)" +
-                                              keys + "]}"}};
-        engine::Runtime runtime({.Content = {pack.Folder()}});
+        TemporaryContent files{
+            {"resources/Gate.json", R"({"name": "Gate", "components": [{"m_NumberPadButtons": [)" + ids +
+                                        R"(], "type": )" + c.Gate + R"(}], "children": [)" + keys + "]}"}};
+        engine::Runtime runtime({.Content = {files.Folder()}});
         auto& gate = engine::Instantiate(*engine::Resources::Load<engine::Template>("Gate"));
         auto& panel = *gate.FindComponent<AgeGate>();
         std::string heard;
@@ -219,17 +219,18 @@ TEST(Gates, ReportTheFirstAgeOnce) {
 
 // A maker's panel may have more than the game's: backgrounds painted in the style's colours, and a title in four parts.
 TEST(Gates, FillPanelsWithMoreControls) {
-    Pack pack{{"resources/UI/PLUIStyle.json", R"({"type": "PLUIStyle", "m_StyleResource": "Dusk"})"},
-              {"resources/Dusk.json", R"({"type": "PLUIStyleResource", "m_GrayscaleShader": "Grayscale",
+    TemporaryContent files{
+        {"resources/UI/PLUIStyle.json", R"({"type": "PLUIStyle", "m_StyleResource": "Dusk"})"},
+        {"resources/Dusk.json", R"({"type": "PLUIStyleResource", "m_GrayscaleShader": "Grayscale",
                   "m_GrayscaleColors": {"m_BaseColor": "#ff8000"}})"},
-              {"resources/Panel.json", R"({"name": "Panel", "id": "panel", "canvas": "WORLD", "components": [
+        {"resources/Panel.json", R"({"name": "Panel", "id": "panel", "canvas": "WORLD", "components": [
             {"type": "AgeGate", "m_AgeGateViewUI": "panel"}, {"type": "AgeGateKeypad", "m_Buttons": ["shirt"]},
             {"type": "AgeGateViewUI", "m_Keypad": "panel", "m_BackgroundGrayscaleImage": "back", "m_KeypadBackground": "pad", "m_ExitGateTitleText": "panel"},
             {"type": "ExitGateTitleText", "m_FirstPartText": "a", "m_AppName": "b", "m_MiddlePart": "c", "m_EndPart": "d"}], "children": [
             {"name": "Back", "id": "back", "components": [{"type": "PLUIGrayscaleImage"}]}, {"name": "Pad", "id": "pad", "components": [{"type": "PLUIGrayscaleImage"}]},
             {"name": "A", "id": "a", "text": {}}, {"name": "B", "id": "b", "text": {}}, {"name": "C", "id": "c", "text": {}}, {"name": "D", "id": "d", "text": {}},
             {"name": "Shirt", "id": "shirt", "components": [{"type": "PLUIButton"}]}]})"}};
-    engine::Runtime runtime({.Content = {pack.Folder()}});
+    engine::Runtime runtime({.Content = {files.Folder()}});
     const auto& panel = engine::Instantiate(*engine::Resources::Load<engine::Template>("Panel"));
     for (auto* picture : panel.FindAllInChildren<PlumoStudios::PlumoUI::PLUIGrayscaleImage>())
         picture->SetStyle(PlumoStudios::PlumoUI::PLUIStyle::Style());

@@ -2,6 +2,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/scenes.h"
 #include "game_program.h"
+#include "log_capture.h"
 #include "platform/desktop_platform.h"
 #include "services/saving/test_installation.h"
 #include "shell/launch/obb_downloader.h"
@@ -32,7 +33,7 @@ TEST(LaunchGate, LoadsTheGameOrQuits) {
             installation.Run([](Plumo::SaveManager& saved) { saved.Save("INITIAL_EXPLANATION_KEY", false); });
         engine::Runtime runtime(installation.Options());
         Device::Edit().GrantsPermissions = test.Refusals == 0;
-        LogLines log;
+        LogCapture log;
         engine::Scenes::Load("Gate");
         int alerts = 0;
         for (int frame = 0; frame < 600 && !engine::Runtime::WantsToQuit() && !engine::Scenes::Find("Game");
@@ -63,7 +64,7 @@ TEST(LaunchGate, UsesTheDevicesLanguage) {
         engine::Runtime runtime(installation.Options());
         Device::Edit().GrantsPermissions = false;
         Device::Edit().Locale = locale;
-        LogLines log;
+        LogCapture log;
         engine::Scenes::Load("Gate");
         EXPECT_NE(log.Take().find(title), std::string::npos) << locale;
     }
@@ -71,12 +72,12 @@ TEST(LaunchGate, UsesTheDevicesLanguage) {
 
 // The real program: refused at first, and given after the second explanation.
 TEST(LaunchGate, LeadsIntoTheRealGame) {
-    Pack files({{"profile.json", R"({"GrantsPermissions": false})"},
-                {"data/preferences", "int\tInitialization.SceneLoader.IsEnabled\t0\n"},
-                {"script.txt", "scene LaunchGate\n"
-                               "expect log needs the storage permission\n"
-                               "permissions on\n"
-                               "view LANDING_PAGE 30\n"}});
+    TemporaryContent files({{"profile.json", R"({"GrantsPermissions": false})"},
+                            {"data/preferences", "int\tInitialization.SceneLoader.IsEnabled\t0\n"},
+                            {"script.txt", "scene LaunchGate\n"
+                                           "expect log needs the storage permission\n"
+                                           "permissions on\n"
+                                           "view LANDING_PAGE 30\n"}});
     const GameRun run = RunGame("--data " + files.Folder() + "/data --profile " + files.Folder() +
                                 "/profile.json --rehearse " + files.Folder() + "/script.txt");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;

@@ -1,12 +1,12 @@
 // The legal notice on the way into the game, played by fingers over several starts.
 #include "game_program.h"
-#include "pack.h"
 #include "servers/document_server.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
 TEST(LegalNotice, ComesOnceForEachMessageAndVersionAndLeadsOn) {
-    const Pack pack{
+    const TemporaryContent files{
         {"resources/Configs/LegalPopup.json",
          R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
             "ShowCloseButton": true, "Links": [{"Text": "SETTINGS_HELP_BUTTON", "URL": {"DEFAULT": "https://example.com"}}]})"},
@@ -40,7 +40,7 @@ view LANDING_PAGE 60
         {"changed/resources/Configs/LegalPopup.json",
          R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "NO_MEMORY_POPUP_MSG"})"},
     };
-    const std::string folder = pack.Folder(), content = " --content " + folder;
+    const std::string folder = files.Folder(), content = " --content " + folder;
     for (const std::string& options :
          {content + " --rehearse " + folder + "/first.txt",
           content + " --rehearse " + folder + "/again.txt --profile " + folder + "/later.json",
@@ -53,11 +53,12 @@ view LANDING_PAGE 60
 
 // The data server has it ready before a new installation comes by.
 TEST(LegalNotice, IsDownloadedBeforeTheFirstLaunchShowsIt) {
-    const Pack documents{{"LegalPopup.json",
-                          R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE"})"}};
+    const TemporaryContent documents{
+        {"LegalPopup.json",
+         R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE"})"}};
     const DocumentServer server(documents.Folder());
-    const Pack pack{{"first.txt", "view LEGAL_PROMPT 60\n"}, {"profile.json", server.Profile()}};
-    const std::string folder = pack.Folder();
+    const TemporaryContent files{{"first.txt", "view LEGAL_PROMPT 60\n"}, {"profile.json", server.Profile()}};
+    const std::string folder = files.Folder();
     const GameRun run =
         RunGame("--content content --content build/content --data " + folder + "/data --profile " + folder +
                 "/profile.json --rehearse " + folder + "/first.txt");
@@ -66,10 +67,11 @@ TEST(LegalNotice, IsDownloadedBeforeTheFirstLaunchShowsIt) {
 
 // A maker's notice that shows the rating board's badge.
 TEST(LegalNotice, OpensTheRatingBoardsPage) {
-    const Pack pack{{"resources/Configs/LegalPopup.json",
-                     R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
+    const TemporaryContent files{
+        {"resources/Configs/LegalPopup.json",
+         R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
             "ESRB": "{\"Show\": true, \"CanTap\": true, \"Url\": \"https://example.com/board\"}"})"},
-                    {"logo.txt", R"(
+        {"logo.txt", R"(
 view LEGAL_PROMPT 60
 wait 0.5
 tap RatingBadge
@@ -91,7 +93,7 @@ tap ConfirmButton
 expect event LegalPopup.ConfirmPressed
 view LANDING_PAGE 10
 )"}};
-    const std::string folder = pack.Folder();
+    const std::string folder = files.Folder();
     const GameRun run = RunGame("--content " + folder + " --content content --content build/content --data " +
                                 folder + "/data --rehearse " + folder + "/logo.txt");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;

@@ -2,6 +2,7 @@
 #include "engine/host/input.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/scenes.h"
+#include "log_capture.h"
 #include "platform/internet_reachability.h"
 #include "services/saving/test_installation.h"
 #include "shell/links/deep_links.h"
@@ -45,7 +46,7 @@ DEEP_LINK_CATCH_ALL("test://lamps", OpenLamps)
 TEST(DeepLinks, CallTheirHandlerOrLogAnError) {
     using PlumoStudios::Utilities::DeepLinks::DeepLinkManager;
     engine::Runtime runtime;
-    LogLines log(engine::eLogLevel::ERROR);
+    LogCapture log(engine::eLogLevel::ERROR);
     DeepLinkManager& links = DeepLinkManager::Instance();
     links.OnOpenUrl("test://books");
     EXPECT_THAT(
@@ -163,7 +164,7 @@ protected:
 TEST_F(PagesOverTheGame, CallTheirCallbacks) {
     using namespace PlumoStudios::NativeUtilities::NativeWebView;
     std::string told;
-    LogLines log(engine::eLogLevel::WARNING);
+    LogCapture log(engine::eLogLevel::WARNING);
     NativeWebViewManager::Instance().OpenNativeWebView(
         "https://a.example",
         {NativeWebViewOption::OnPageLoad([&] { told += "loaded "; }),
@@ -241,7 +242,7 @@ TEST(RateThisApp, AsksRarelyAndNotAfterARating) {
 
     installation.AddContent(DOCUMENT, "{}");
     const auto rate = [&] {
-        LogLines log;
+        LogCapture log;
         installation.Run([](Plumo::SaveManager&) { RateThisAppManager::Instance().HandleRateItPressed(); });
         return log.Take();
     };
@@ -266,7 +267,7 @@ TEST_F(PagesOverTheGame, MayHideTheStarsOfARating) {
 
 // A desktop's store has no prompt: the game asks, and a grown-up answers.
 TEST_F(PagesOverTheGame, AskForARatingBehindAGate) {
-    LogLines log;
+    LogCapture log;
     engine::CallPlatform("com.RateThisApp.RateThisAppWrapper", "TryRate");
     WaitFor("DIALOG_PROMPT");
     EXPECT_EQ(TextOf("Title"), "Do you like our game?");

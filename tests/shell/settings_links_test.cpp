@@ -1,6 +1,6 @@
 // The settings' ways out of the game, as a maker may furnish them, played by fingers in the real game.
 #include "game_program.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -11,7 +11,7 @@ static std::string Button(const std::string& name, const std::string& effect) {
 }
 
 TEST(SettingsLinks, OpenPagesBehindAGate) {
-    const Pack pack{
+    const TemporaryContent files{
         {"resources/DynamicConfigs/Settings.json",
          R"({"type": "SettingsConfiguration", "m_CustomButtons": ["Row05", "Shop"]})"},
         {"resources/Row05.json",
@@ -109,7 +109,7 @@ expect text Title For grown-ups
 expect text Row13 1.0 1
 )"},
     };
-    const std::string folder = pack.Folder();
+    const std::string folder = files.Folder();
     const GameRun run = RunGame("--content " + folder + " --content content --content build/content --data " +
                                 folder + "/data --rehearse " + folder + "/links.txt");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;

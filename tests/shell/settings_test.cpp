@@ -4,6 +4,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
+#include "log_capture.h"
 #include "media/audio_manager.h"
 #include "services/saving/test_installation.h"
 #include "services/saving/user_preferences.h"
@@ -50,7 +51,7 @@ TEST(UserPreferencesOfTheSettings, AreMigratedFromAnOlderRelease) {
     installation.Run([](Plumo::SaveManager&) {
         EXPECT_TRUE(UserPreferences::MusicEnabled());
         EXPECT_FALSE(UserPreferences::VoiceoversEnabled());
-        LogLines log;
+        LogCapture log;
         UserPreferences::Save("", 1);
         UserPreferences::Save("Key", {});
         UserPreferences::Save("Key", engine::List{});
@@ -124,7 +125,7 @@ TEST(SettingsConfigurations, KeepUrlsAndResetFlags) {
 TEST(DocumentsOfTheSettings, FallBackToEnglish) {
     engine::Runtime runtime;
     PrivacyPolicyConfiguration policy;
-    LogLines log;
+    LogCapture log;
     policy.LoadFromJsonString(R"({"en": {"Content": ["a", 5, "b"]}, "fr": "none"})");
     EXPECT_EQ(policy.Text(), "a\n\nb\n");
     EXPECT_THAT(log.Take(), testing::HasSubstr("defaulting to \"en\""));
@@ -151,7 +152,7 @@ TEST_F(HelpPages, ReceiveTheDeviceInfo) {
     engine::Device::Edit().Model = "Nan's\n<b>\\";
     EXPECT_EQ(ButtonEffects::HelpAndFaqOpenUrlButtonEffect::GetDeviceInfo(),
               R"(Android 14\nNan\'s \x3Cb>\\)");
-    LogLines log(engine::eLogLevel::WARNING);
+    LogCapture log(engine::eLogLevel::WARNING);
     auto& help = engine::Instantiate(*engine::Resources::Load<engine::Template>("Help"));
     help.FindComponent<ISettingsConfigurable>()->SetConfiguration(SettingsInitializer::Configuration());
     auto& button = *help.FindComponent<PlumoStudios::PlumoUI::PLUIButton>();

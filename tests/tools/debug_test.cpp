@@ -12,9 +12,9 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"
+#include "temporary_content.h"
 #include "tools/debug/advertisement_console.h"
 #include "tools/debug/debug_displays.h"
 #include "tools/debug/gizmos.h"
@@ -38,7 +38,7 @@ constexpr Color32 NIGHT{0, 0, 64, 255}, RED{255, 0, 0, 255};
 class DebugTest : public testing::Test {
 protected:
     DebugTest() {
-        Resources::SetFolders({m_Pack.Folder(), "build/content"}); // fonts
+        Resources::SetFolders({m_Files.Folder(), "build/content"}); // fonts
         Window::Open({.Width = 1024, .Height = 768, .IsVisible = false});
         SceneObject& eye = SceneObject::Create("Camera");
         eye.SetPosition({0, 0, -500});
@@ -52,7 +52,7 @@ protected:
         return SceneObject::Create(name).AddComponent<T>();
     }
     void Load(const std::string& objects) {
-        m_Pack.Write("scenes/Tools.json", R"({ "objects": [)" + objects + "] }");
+        m_Files.Write("scenes/Tools.json", R"({ "objects": [)" + objects + "] }");
         Scenes::Load("Tools");
         m_Runtime.Frames(2);
     }
@@ -61,7 +61,7 @@ protected:
         return picture.Pixels[size_t(384 + y) * 1024 + size_t(512 + x)];
     }
 
-    Pack m_Pack;
+    TemporaryContent m_Files;
     Runtime m_Runtime;
     Ref<Camera> m_Camera;
 };

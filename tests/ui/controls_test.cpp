@@ -1,6 +1,7 @@
 // The framework's controls under fingers and keys, on a canvas whose unit is a pixel.
 #include "engine/canvas/layout_element.h"
 #include "engine/graphics/collider.h"
+#include "log_capture.h"
 #include "presentation/fingers.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "ui/controls/button_effects.h"
@@ -284,7 +285,7 @@ TEST_F(UiTest, ATouchBlockerCoversTheCamerasView) {
 TEST_F(UiTest, ATextsLayoutCanBePrinted) {
     Show(
         R"({ "name": "Text", "rect": ["center", 130, 90], "text": { "m_Value": "Good night", "m_Size": 32, "m_Style": "BOLD" } })");
-    LogLines log(eLogLevel::INFO);
+    LogCapture log(eLogLevel::INFO);
     TextLineBreakFormatter::PrintTextGenerator(Find<PLUIText>("Text"));
     TextLineBreakFormatter::PrintTextGenerationSettings(Find<PLUIText>("Text"));
     const std::string told = log.Take();
@@ -329,12 +330,12 @@ TEST_F(UiTest, AListLeavesRoomForItsSibling) {
 
 TEST_F(UiTest, ACanvasIsDrawnByTheCameraThatItNames) {
     for (const char* name : {"MainCamera", "GUICamera"})
-        m_Pack.Write("resources/Prefabs/Cameras/" + std::string(name) + ".json",
-                     R"({"name": ")" + std::string(name) + R"(", "components": [{"type": "Camera"}]})");
+        m_Files.Write("resources/Prefabs/Cameras/" + std::string(name) + ".json",
+                      R"({"name": ")" + std::string(name) + R"(", "components": [{"type": "Camera"}]})");
     for (const auto& [camera, name] : {std::pair("MAIN", "MainCamera"), {"GUI", "GUICamera"}}) {
-        m_Pack.Write("resources/Board.json", R"({"name": "Board", "canvas": "WORLD", "components": [
+        m_Files.Write("resources/Board.json", R"({"name": "Board", "canvas": "WORLD", "components": [
             {"type": "PlumoUICanvasSetup", "m_CameraToAttachTo": ")" +
-                                                 std::string(camera) + "\"}]}");
+                                                  std::string(camera) + "\"}]}");
         Resources::ReleaseUnused();
         const auto& canvas = *Instantiate<GuiCanvas>(*Resources::Load<Template>("Board"));
         EXPECT_TRUE(canvas.GetCamera()->Name().starts_with(name)) << canvas.GetCamera()->Name();

@@ -5,6 +5,7 @@
 #include "engine/host/device.h"
 #include "engine/host/platform_calls.h"
 #include "localization/localization_service.h"
+#include "log_capture.h"
 #include "shell/settings_configuration.h"
 #include "ui/controls/button_effects.h"
 #include "ui/controls/images.h"
@@ -191,7 +192,7 @@ TEST_F(Dialogs, BreakChineseLinesWell) {
 }
 
 TEST_F(Dialogs, UseTheGivenStyle) {
-    m_Pack.Write(
+    m_Files.Write(
         "resources/Dusk.json",
         R"({"type": "PLUIStyleResource", "m_TextColor": "#102030", "m_BackgroundColor": "#c0d0e0"})");
     DialogBuilder dialog;
@@ -207,11 +208,11 @@ TEST_F(Dialogs, UseTheGivenStyle) {
 
 // The scene sets a button's action and its parameters; the data server may replace them while it is on the screen.
 TEST_F(Dialogs, AreOpenedByButtons) {
-    m_Pack.Write("resources/Button.json", R"({"name": "Button", "components": [{"type": "PLUIButton"},
+    m_Files.Write("resources/Button.json", R"({"name": "Button", "components": [{"type": "PLUIButton"},
         {"type": "FlowButtonEffect", "m_ConfigID": "More", "m_Action": "GO_TO_DIALOG_PROMPT", "m_Parameters": [
             {"m_Key": "MESSAGE", "m_Value": "There is more"}, {"m_Key": "URL", "m_Value": "https://example.com"},
             {"m_Key": "STYLE", "m_Value": "Styles/None"}]}]})");
-    LogLines log(eLogLevel::WARNING);
+    LogCapture log(eLogLevel::WARNING);
     auto& button = *Instantiate<PLUIButton>(*Resources::Load<Template>("Button"));
     button.Released(button);
     WaitFor("DIALOG_PROMPT");

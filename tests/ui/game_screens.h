@@ -9,7 +9,7 @@
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
-#include "pack.h"
+#include "temporary_content.h"
 #include "ui/texts/plui_text.h"
 
 #include <string>
@@ -17,7 +17,7 @@
 class GameScreens : public DataFolder {
 protected:
     explicit GameScreens(std::initializer_list<std::pair<const char*, std::string>> files = {})
-        : m_Pack(files) {
+        : m_Files(files) {
         engine::Scenes::Load("MainMenu"); // the flow opens its view
         WaitFor("MAIN_MENU");
     }
@@ -59,6 +59,6 @@ protected:
         return text ? text->Value() : "";
     }
 
-    Pack m_Pack;
-    engine::Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}, .Seed = 3}};
+    TemporaryContent m_Files;
+    engine::Runtime m_Runtime{{.Content = {m_Files.Folder(), "content", "build/content"}, .Seed = 3}};
 };

@@ -10,8 +10,9 @@ using namespace engine;
 using namespace PlumoStudios::PlumoUI;
 
 TEST(Styles, HaveColorsForTelevisions) {
-    Pack pack{{"resources/Dusk.json", R"({"type": "PLUIStyleResource", "m_PrimaryColor": "#804020"})"}};
-    Runtime runtime({.Content = {pack.Folder()}});
+    TemporaryContent files{
+        {"resources/Dusk.json", R"({"type": "PLUIStyleResource", "m_PrimaryColor": "#804020"})"}};
+    Runtime runtime({.Content = {files.Folder()}});
     auto* style = Resources::LoadAsset<PLUIStyleResource>("Dusk");
     style->InitializeAppleTVColors();
     const auto colors = [](const ColorBlock& block) {
@@ -43,8 +44,8 @@ TEST(Styles, CanInvertAColor) {
 class StyledScreens : public UiTest {
 protected:
     StyledScreens() {
-        m_Pack.Write("resources/UI/PLUIStyle.json", R"({"type": "PLUIStyle", "m_StyleResource": "Dusk"})");
-        m_Pack.Write(
+        m_Files.Write("resources/UI/PLUIStyle.json", R"({"type": "PLUIStyle", "m_StyleResource": "Dusk"})");
+        m_Files.Write(
             "resources/Dusk.json",
             R"({"type": "PLUIStyleResource", "m_PrimaryColor": "#ff0000", "m_NeutralColor": "#00ffff",
             "m_TextColor": "#102030", "m_BackgroundColor": "#0000ff", "m_GrayscaleShader": "Grayscale",

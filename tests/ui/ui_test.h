@@ -4,7 +4,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "temporary_content.h"
 #include "ui/controls/plui_button.h"
 #include "ui/layout/screen.h"
 
@@ -15,16 +15,16 @@
 class UiTest : public testing::Test {
 protected:
     UiTest() {
-        engine::Resources::SetFolders({m_Pack.Folder(), "build/content"}); // fonts
+        engine::Resources::SetFolders({m_Files.Folder(), "build/content"}); // fonts
         engine::SceneObject& camera = engine::SceneObject::Create("Camera");
         camera.SetPosition({0, 0, -500});
         camera.AddComponent<engine::Camera>();
     }
     void Show(const std::string& children) {
-        m_Pack.Write("scenes/Stage.json",
-                     R"({ "objects": [{ "name": "Canvas", "id": "canvas", "canvas": "WORLD", "components": [
+        m_Files.Write("scenes/Stage.json",
+                      R"({ "objects": [{ "name": "Canvas", "id": "canvas", "canvas": "WORLD", "components": [
             { "type": "PLUIEventSystem", "m_Canvas": "canvas", "m_ThresholdInches": 0.25 }], "children": [)" +
-                         children + "] }] }");
+                          children + "] }] }");
         engine::Scenes::Unload("Stage"); // the last one
         engine::Scenes::Load("Stage");
         m_Runtime.Frames(2);
@@ -45,7 +45,7 @@ protected:
         listen(button.Deselected, "d");
     }
 
-    Pack m_Pack;
+    TemporaryContent m_Files;
     engine::Runtime m_Runtime;
     std::string m_Events;
 };

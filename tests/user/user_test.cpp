@@ -4,6 +4,7 @@
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/scenes.h"
+#include "log_capture.h"
 #include "other_games/network_game.h"
 #include "platform/store_localization.h"
 #include "servers/interface_server.h"
@@ -71,7 +72,7 @@ TEST(NetworkUser, ARecordIsCarriedOnWhateverStateItIsIn) {
                 saved.Save("FirstLaunch", test.IsFirstLaunch);
             });
         game.Run([&](engine::Runtime&) {
-            LogLines log;
+            LogCapture log;
             NetworkGame::Start();
             const PlumoNetworkTracking& record = NetworkGame::Record();
             EXPECT_EQ(Plumo::Format("{0} {1} {2} {3} {4} {5} {6}", record.TotalNbInstall,
@@ -112,7 +113,7 @@ TEST(NetworkUser, WithoutAProjectNothingIsThereAndNothingBreaks) {
     NetworkGame game;
     game.Run(
         [](engine::Runtime& runtime) {
-            LogLines log(engine::eLogLevel::WARNING);
+            LogCapture log(engine::eLogLevel::WARNING);
             NetworkGame::Start();
             EXPECT_NE(log.Take().find("Please set Project Id"), std::string::npos);
             EXPECT_NE(Plumo::CoreServices::Get<IPlumoNetworkService>(), nullptr);
@@ -357,7 +358,7 @@ TEST(NetworkUser, ATokenIsSentUntilItIsTaken) {
     NetworkGame game;
     game.Run(
         [&](engine::Runtime& runtime) {
-            LogLines log;
+            LogCapture log;
             const auto receive = [&](const char* token) {
                 engine::SendMessage("SearchAdAttributionDetailsListener", "AttributionTokenReceived", token);
                 runtime.RunFor(0.5);

@@ -58,13 +58,13 @@ protected:
     static SceneObject* Player() { return Scenes::FindObject("MoviePlayer"); }
     // A flow of a few views.
     FlowManager& ComeHome() {
-        m_Pack.Write("resources/XML/Films.xml", R"(<flow>
+        m_Files.Write("resources/XML/Films.xml", R"(<flow>
             <action key="PLAY_MOVIE" view="PLAYER" popup="true" overlay="false"/><action key="FILM" view="FILM"/> <action key="OUTRO" view="OUTRO"/>
             <view key="HOME" name="Home"/><view key="FILM" name="Film"><action key="CLOSE" view="HOME"/></view>
             <view key="OUTRO" name="Outro"><action key="CLOSE_MAIN_MENU" view="HOME"/></view>
             <view key="PLAYER" name="NativeMoviePlayer"><action key="CLOSE"/></view></flow>)");
-        m_Pack.Write("scenes/Home.json",
-                     R"({"objects": [{"name": "Home", "components": [{"type": "View"}]}]})");
+        m_Files.Write("scenes/Home.json",
+                      R"({"objects": [{"name": "Home", "components": [{"type": "View"}]}]})");
         FlowManager& flow = FlowManager::Instance();
         flow.Initialize("XML/Films", "HOME");
         flow.Launch();
@@ -73,8 +73,8 @@ protected:
     }
 
     TestInstallation m_Installation;
-    Pack m_Pack{{"streaming/NativeMoviePlayer/Broken.mp4", "no film"}};
-    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}}};
+    TemporaryContent m_Files{{"streaming/NativeMoviePlayer/Broken.mp4", "no film"}};
+    Runtime m_Runtime{{.Content = {m_Files.Folder(), "content", "build/content"}}};
     Ref<FilmWatcher> m_Watcher;
 };
 
@@ -176,8 +176,8 @@ TEST_F(Films, CanBeSkippedAfterTheFirstView) {
 }
 
 TEST_F(Films, ScaleFollowsTheScreensShape) {
-    m_Pack.Write("resources/Wide.json",
-                 R"({"type": "StreamingAssetsVideoResource", "m_IsUsingAdjustableScaling": true,
+    m_Files.Write("resources/Wide.json",
+                  R"({"type": "StreamingAssetsVideoResource", "m_IsUsingAdjustableScaling": true,
         "m_AspectRatioScales": [{"ScreenSize": [16, 9], "ScaleType": "FULLSCREEN"},
                                 {"ScreenSize": [4, 3], "ScaleType": "FIT_WIDTH"}]})");
     const auto film = Resources::LoadAsset<StreamingAssetsVideoResource>("Wide");
@@ -240,14 +240,14 @@ TEST_F(Films, CanBeSkippedByTheScenesOwnControls) {
     FlowManager& flow = ComeHome();
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
     for (const auto& [settings, expected] : CASES) {
-        m_Pack.Write("scenes/NativeMoviePlayer.json",
-                     std::string(R"({"objects": [{"name": "NativeMoviePlayer", "components": [
+        m_Files.Write("scenes/NativeMoviePlayer.json",
+                      std::string(R"({"objects": [{"name": "NativeMoviePlayer", "components": [
                          {"type": "NativeMoviePlayerView"}], "children": [
                          {"name": "Button", "id": "button", "components": [
                              {"type": "BoxCollider"}, {"type": "NativeMoviePlayerSkipButton"}]},
                          {"name": "Controls", "components": [{"type": "BoxCollider"},
                              {"type": "NativeMoviePlayerSkipComponent", "m_Button": "button")") +
-                         settings + "}]}]}]}");
+                          settings + "}]}]}]}");
         NativeMoviePlayer::Play(film.get());
         m_Runtime.RunFor(0.5);
         std::string seen;
@@ -276,20 +276,20 @@ TEST_F(Films, CanBeControlledByTheScenesOwnButtons) {
         {"", "", "shown"},
     };
     ComeHome();
-    Picture(2, 2).Save(m_Pack.Folder() + "/resources/SkipButton_Big.png");
-    Picture(4, 2).Save(m_Pack.Folder() + "/resources/SkipButtonPushed_Big.png");
+    Picture(2, 2).Save(m_Files.Folder() + "/resources/SkipButton_Big.png");
+    Picture(4, 2).Save(m_Files.Folder() + "/resources/SkipButtonPushed_Big.png");
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
     for (const auto& c : CASES) {
-        m_Pack.Write("scenes/NativeMoviePlayer.json",
-                     std::string(R"({"objects": [{"name": "NativeMoviePlayer", "components": [
+        m_Files.Write("scenes/NativeMoviePlayer.json",
+                      std::string(R"({"objects": [{"name": "NativeMoviePlayer", "components": [
                          {"type": "NativeMoviePlayerView"}], "children": [
                          {"name": "Button", "id": "button", "position": [7, 0, -5], "components": [
                              {"type": "BoxCollider", "m_Size": [60, 40, 1]},
                              {"type": "MeshRenderer", "m_Mesh": "Quad 60x40"}, {"type": "NativeMoviePlayerSkipButton"}]},
                          {"name": "Controls", "components": [{"type": "BoxCollider"},
                              {"type": "NativeMoviePlayer)") +
-                         c.Control + R"(Component", "m_Button": "button", "m_SubjectsList": ["button"])" +
-                         c.Settings + "}]}]}]}");
+                          c.Control + R"(Component", "m_Button": "button", "m_SubjectsList": ["button"])" +
+                          c.Settings + "}]}]}]}");
         NativeMoviePlayer::Play(film.get());
         m_Runtime.RunFor(0.5);
         std::string seen;
@@ -338,8 +338,8 @@ TEST_F(Films, TheirActionButtonContinuesOrCallsBack) {
 
 TEST_F(Films, EndAtATapWhenThereIsNoButton) {
     ComeHome();
-    m_Pack.Write("scenes/NativeMoviePlayer.json",
-                 R"({"objects": [{"name": "NativeMoviePlayer", "components": [
+    m_Files.Write("scenes/NativeMoviePlayer.json",
+                  R"({"objects": [{"name": "NativeMoviePlayer", "components": [
         {"type": "NativeMoviePlayerView"}, {"type": "BoxCollider"}, {"type": "NativeMoviePlayerComponent"}]}]})");
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
     SceneObject& early = SceneObject::Create("Early");
@@ -397,8 +397,8 @@ TEST_F(Films, CanBeOnAServer) {
 
 // Around a film that doesn't fill the screen, and after it.
 TEST_F(Films, HaveTheirOwnLetterboxColour) {
-    m_Pack.Write("scenes/Film.json",
-                 R"({"objects": [{"name": "Film", "components": [{"type": "Plumo.VideoView"}]}]})");
+    m_Files.Write("scenes/Film.json",
+                  R"({"objects": [{"name": "Film", "components": [{"type": "Plumo.VideoView"}]}]})");
     FlowManager& flow = ComeHome();
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
     film->m_VideoFileName = "Nowhere";
@@ -424,8 +424,8 @@ TEST_F(Films, HaveTheirOwnLetterboxColour) {
 
 // The reward's voice fades out, and the evening goes on when it would have ended.
 TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
-    m_Pack.Write("resources/Audio/VO/TobikOutro.wav", Wav(2));
-    m_Pack.Write("scenes/Outro.json", R"({"objects": [{"name": "Outro", "components": [
+    m_Files.Write("resources/Audio/VO/TobikOutro.wav", Wav(2));
+    m_Files.Write("scenes/Outro.json", R"({"objects": [{"name": "Outro", "components": [
         {"type": "TobikOutroVideoView", "m_SkipButton": "./Skip", "m_SubjectsList": ["./Skip"]}], "children": [
         {"name": "Skip", "position": [0, 200], "components": [{"type": "BoxCollider", "m_Size": [80, 80, 1]}, {"type": "UIButton"}]}]}]})");
     FlowManager& flow = ComeHome();
@@ -443,11 +443,11 @@ TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
 }
 
 TEST_F(Films, OnlyATapSkipsTheNextOneToo) {
-    m_Pack.Write("scenes/Film.json",
-                 R"({"objects": [{"name": "Film", "components": [
+    m_Files.Write("scenes/Film.json",
+                  R"({"objects": [{"name": "Film", "components": [
                      {"type": "Plumo.VideoView", "m_VideoResource": "Next"}]}]})");
-    m_Pack.Write("resources/Next.json",
-                 R"({"type": "StreamingAssetsVideoResource", "m_VideoFileName": "ToothbrushSc4Outro",
+    m_Files.Write("resources/Next.json",
+                  R"({"type": "StreamingAssetsVideoResource", "m_VideoFileName": "ToothbrushSc4Outro",
                      "m_UseFullScreenTransparentSkipButton": true})");
     FlowManager& flow = ComeHome();
     const auto film = Asset::Create<StreamingAssetsVideoResource>();

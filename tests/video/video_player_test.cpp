@@ -5,6 +5,7 @@
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
 #include "localization/localization_module.h"
+#include "log_capture.h"
 #include "loopback_server.h"
 #include "media/audio_manager.h"
 #include "presentation/fingers.h"
@@ -37,13 +38,13 @@ protected:
     // A player with a speaker and a target of that kind.
     PlumoVideoPlayer&
     Build(const std::string& target = R"({"type": "MeshRendererVideoTarget", "m_Renderer": "screen"})") {
-        m_Pack.Write("scenes/Room.json", R"({"objects": [
+        m_Files.Write("scenes/Room.json", R"({"objects": [
             {"name": "Camera", "id": "camera", "position": [0, 0, -100], "components": [
                 {"type": "Camera", "m_IsMain": true, "m_Size": 50}]},
             {"name": "Screen", "id": "screen", "scale": [140, 100, 1], "components": [{"type": "MeshRenderer", "m_Mesh": "Quad"}]},
             {"name": "Player", "components": [{"type": "FilmPlayer"}, {"type": "AudioSource"},
                 {"type": "AudioSourceTarget", "m_AudioSource": "."}, )" +
-                                             target + R"(,
+                                              target + R"(,
                 {"type": "PlumoVideoPlayer", "m_Player": ".", "m_AudioTarget": ".", "m_VideoTarget": "."}]}]})");
         Scenes::Load("Room");
         return *Scenes::FindFirst<PlumoVideoPlayer>();
@@ -69,8 +70,8 @@ protected:
     }
 
     TestInstallation m_Installation;
-    Pack m_Pack;
-    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}}};
+    TemporaryContent m_Files;
+    Runtime m_Runtime{{.Content = {m_Files.Folder(), "content", "build/content"}}};
     const std::shared_ptr<VideoResource> m_Resource = Asset::Create<VideoResource>("Small");
     struct Listener : Object {
         std::string Events;
@@ -148,7 +149,7 @@ TEST_F(VideoPlayer, RaisesEventsAndCountsViewings) {
          "error ", 0},
         {"nothing", [&] { player.Play(nullptr); }, "", 0},
     };
-    const LogLines log;
+    const LogCapture log;
     for (const auto& c : CASES) {
         m_Listener.Events.clear();
         m_Resource->SetViewCount(0);
@@ -201,8 +202,8 @@ TEST_F(VideoPlayer, KeepsSoundAndPictureInSync) {
 }
 
 TEST_F(VideoPlayer, PlaysTheSoundOfTheUsersLanguage) {
-    m_Pack.Write("resources/Configs/Localization.json",
-                 R"({"DefaultLocale": "en", "SupportedLocales": ["en", "fr-CA", "ja"]})");
+    m_Files.Write("resources/Configs/Localization.json",
+                  R"({"DefaultLocale": "en", "SupportedLocales": ["en", "fr-CA", "ja"]})");
     EXPECT_EQ(PlumoVideoPlayer::GetLocalizedAudioTrackIndex(m_Resource.get(), 0), 0) << "without a language";
     Plumo::CoreServices::Set<Plumo::ILocalizationService>(
         std::shared_ptr<Object>(std::make_shared<Plumo::Localization::Services::LocalizationService>(
@@ -240,7 +241,7 @@ TEST_F(VideoPlayer, AFilmOnAServerIsDownloadedFirst) {
     PlumoVideoPlayer& player = Build();
     Listen(player);
     m_Resource->m_Source = VideoResources::eVideoSource::URL;
-    const LogLines log;
+    const LogCapture log;
     for (const auto& [path, expected] :
          {std::pair("/film", "prepared started picture completed "), {"/none", "error "}}) {
         m_Listener.Events.clear();
@@ -258,7 +259,7 @@ TEST_F(VideoPlayer, AFilmOnAServerIsDownloadedFirst) {
 }
 
 TEST_F(VideoPlayer, DownloadedFilmsCanBeOpened) {
-    m_Pack.Write("resources/Videos/Later.json", R"({"type": "AssetBundleVideoResource",
+    m_Files.Write("resources/Videos/Later.json", R"({"type": "AssetBundleVideoResource",
         "m_AssetBundlePath": "Videos/${Application.platform}/small", "m_AssetKey": "Later"})");
     auto& resource = *Resources::LoadAsset<VideoResources::AssetBundleVideoResource>("Videos/Later");
     EXPECT_FALSE(resource.GetVideoClip());
@@ -337,18 +338,18 @@ TEST_F(VideoPlayer, ShowsOnEveryKindOfTarget) {
 class VideoScreen : public VideoPlayer {
 protected:
     VideoScreen() {
-        m_Pack.Write("resources/XML/Films.xml", R"(<flow>
+        m_Files.Write("resources/XML/Films.xml", R"(<flow>
             <action key="PLAY_VIDEO" view="VIDEO_PLAYER" popup="true" overlay="false"/>
             <action key="GO_TO_FILM" view="FILM"/>
             <action key="GO_HOME" view="HOME"/>
             <view key="HOME" name="Home"/>
             <view key="FILM" name="Film"><parameter key="FLOW_ACTION_ON_CLOSED" type="string">GO_HOME</parameter></view>
             <view key="VIDEO_PLAYER" name="VideoPlayer"><action key="CLOSE"/></view></flow>)");
-        m_Pack.Write("scenes/Home.json",
-                     R"({"objects": [{"name": "Home", "components": [{"type": "View"}]}]})");
-        m_Pack.Write("scenes/Film.json", R"({"objects": [{"name": "Film", "components": [
+        m_Files.Write("scenes/Home.json",
+                      R"({"objects": [{"name": "Home", "components": [{"type": "View"}]}]})");
+        m_Files.Write("scenes/Film.json", R"({"objects": [{"name": "Film", "components": [
             {"type": "PlumoStudios.Videos.Views.VideoView", "m_Resource": "Videos/Film"}]}]})");
-        m_Pack.Write("resources/Videos/Film.json", R"({"type": "VideoResource", "m_Source": "URL"})");
+        m_Files.Write("resources/Videos/Film.json", R"({"type": "VideoResource", "m_Source": "URL"})");
         Plumo::CameraManager::Instance();
         m_Flow.Initialize("XML/Films", "HOME");
         m_Flow.Launch();
@@ -439,8 +440,8 @@ TEST_F(VideoScreen, TheFlowContinuesAfterEveryFilm) {
     } CASES[] = {{"to its end", s_File, [] {}, 3},
                  {"the back key", s_File, back, 0.5},
                  {"missing", "nowhere.mp4", [] {}, 0.5},
-                 {"no film", m_Pack.Folder() + "/scenes/Home.json", [] {}, 0.5}};
-    const LogLines log;
+                 {"no film", m_Files.Folder() + "/scenes/Home.json", [] {}, 0.5}};
+    const LogCapture log;
     for (const auto& c : CASES) {
         Resources::LoadAsset<VideoResource>("Videos/Film")->m_Url = c.File;
         m_Flow.TriggerAction("GO_TO_FILM");

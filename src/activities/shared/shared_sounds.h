@@ -1,8 +1,8 @@
 #pragma once
-// What several activities sound like. A sound of one alone stands where it is played.
+// Sounds that several activities share. A sound that only one of them plays is defined there.
 namespace Plumo::SharedSounds {
 
-// Things are taken into the hand, and let go.
+// An object is picked up, and released.
 inline constexpr const char* SNAP_SOLID_ITEM =
     "Tobik_KT_SFX_Activity_Bath_HandsWashing_CleanUp_Story_ToothBrush_SnapSolidtem";
 inline constexpr const char* SNAP_SOFT_ITEM =

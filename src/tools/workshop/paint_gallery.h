@@ -25,7 +25,7 @@ private:
     engine::Ref<CanvasProgressionHelper> m_Helper;
     engine::Ref<TouchableCanvas> m_Night;
     engine::Ref<UIButton> m_FinishButton;
-    std::vector<engine::Ref<UIToggleButton>> m_Pots; // of paint; with none chosen the brush takes paint away
+    std::vector<engine::Ref<UIToggleButton>> m_Pots; // of paint; with none chosen the brush erases
     std::vector<engine::Color> m_Colours;            // one a pot
     bool m_IsFinished = false;
 };

@@ -9,9 +9,10 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "log_capture.h"
 #include "media/audio_manager.h"
-#include "pack.h"
 #include "presentation/touch/touch_manager.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -22,74 +23,75 @@ using namespace Plumo;
 
 namespace {
 
-class Diary : public Observer {
+class Recorder : public Observer {
 public:
-    static void Describe(Type<Diary>& type) { type.Inherits<Observer>(); }
+    static void Describe(Type<Recorder>& type) { type.Inherits<Observer>(); }
     void OnNotify(ISubject*, const Value& args) override {
         Text += (Text.empty() ? "" : " ") + args.ToText();
     }
     std::string Text;
 };
-REGISTER_TYPE(Diary)
+REGISTER_TYPE(Recorder)
 
 class AnimalsTest : public testing::Test {
 protected:
     AnimalsTest() {
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -500});
-        eye.AddComponent<Camera>();
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -500});
+        camera.AddComponent<Camera>();
         TouchManager::Instance();
         SceneObject& dream = SceneObject::Create("Dream");
         dream.AddComponent<BoxCollider2D>().SetBox({-200, 0}, {600, 768});
-        m_Diary = &dream.AddComponent<Diary>();
+        m_Recorder = &dream.AddComponent<Recorder>();
     }
 
     TappableAnimal& Send(const std::string& name) {
-        const auto track = Template::LoadResource("Track");
-        AnimalTrack* way = Instantiate<AnimalTrack>(*track);
+        const auto original = Template::LoadResource("Track");
+        AnimalTrack* track = Instantiate<AnimalTrack>(*original);
         auto* animal = Instantiate<TappableAnimal>(*Template::LoadResource("Prefabs/Sheep/" + name));
-        animal->RegisterObserver(m_Diary.Get());
-        animal->Initialize(m_Diary->FindComponent<Collider2D>(), way);
+        animal->RegisterObserver(m_Recorder.Get());
+        animal->Initialize(m_Recorder->FindComponent<Collider2D>(), track);
         animal->Begin();
         return *animal;
     }
     // Until it is there; fails when that takes longer than 20 s.
     void RunUntil(const std::function<bool()>& isThere) {
         for (int i = 0; i < 1200 && !isThere(); ++i) m_Runtime.Frame();
-        EXPECT_TRUE(isThere()) << m_Diary->Text;
+        EXPECT_TRUE(isThere()) << m_Recorder->Text;
     }
-    void Touch(Input::eTouch touch, Vector2 place) {
-        Input::Touch(1, touch, place + Vector2(512, 384));
+    void Touch(Input::eTouch touch, Vector2 position) {
+        Input::Touch(1, touch, position + Vector2(512, 384));
         m_Runtime.Frame();
     }
     void Tap(const TappableAnimal& animal) {
-        const Vector2 place(animal.FindComponent<Collider>()->WorldBounds().Center());
-        Touch(Input::eTouch::DOWN, place);
-        Touch(Input::eTouch::UP, place);
+        const Vector2 position(animal.FindComponent<Collider>()->WorldBounds().Center());
+        Touch(Input::eTouch::DOWN, position);
+        Touch(Input::eTouch::UP, position);
     }
     static float X(const TappableAnimal& animal) { return animal.Owner().Position().x; }
 
-    Pack m_Pack{{"resources/Track.json", R"({ "name": "Track", "components": [{ "type": "AnimalTrack",
+    TemporaryContent m_Files{
+        {"resources/Track.json", R"({ "name": "Track", "components": [{ "type": "AnimalTrack",
         "m_Start": "./Start", "m_Middle": "./Middle", "m_End": "./End" }], "children": [
         { "name": "Start", "position": [-400, 0] }, { "name": "Middle" }, { "name": "End", "position": [400, 0] }] })"}};
-    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}, .Seed = 3}};
-    Ref<Diary> m_Diary;
+    Runtime m_Runtime{{.Content = {m_Files.Folder(), "content", "build/content"}, .Seed = 3}};
+    Ref<Recorder> m_Recorder;
 };
 
 } // namespace
 
 TEST_F(AnimalsTest, CrossTheDreamAndRestInTheMiddle) {
-    for (const auto& [name, told] : {std::pair{"Sheep", "ENTERING IDLE LEAVING"},
-                                     {"Bird", "ENTERING IDLE LEAVING"},
-                                     {"Rabbit", "ENTERING LEAVING"}}) {
-        m_Diary->Text.clear();
+    for (const auto& [name, expected] : {std::pair{"Sheep", "ENTERING IDLE LEAVING"},
+                                         {"Bird", "ENTERING IDLE LEAVING"},
+                                         {"Rabbit", "ENTERING LEAVING"}}) {
+        m_Recorder->Text.clear();
         const TappableAnimal& animal = Send(name);
         double rested = 0;
-        for (int i = 0; i < 1200 && m_Diary->Text != told; ++i) {
+        for (int i = 0; i < 1200 && m_Recorder->Text != expected; ++i) {
             m_Runtime.Frame();
             if (animal.State() == TappableAnimal::eState::IDLE) rested += Clock::Delta();
         }
-        EXPECT_EQ(m_Diary->Text, told) << name;
+        EXPECT_EQ(m_Recorder->Text, expected) << name;
         EXPECT_FLOAT_EQ(X(animal), 400) << name;
         if (std::string(name) == "Rabbit") continue;
         EXPECT_GE(rested, TappableAnimal::ANIMAL_IDLE_MIN_TIME - 0.05) << name;
@@ -104,13 +106,13 @@ TEST_F(AnimalsTest, ACountedSheepStaysWhereItWasTapped) {
     Tap(walking);
     const TappableAnimal& gettingUp = Send("Sheep");
     Tap(gettingUp);
-    EXPECT_EQ(m_Diary->Text, "ENTERING TAPPED ENTERING TAPPED");
+    EXPECT_EQ(m_Recorder->Text, "ENTERING TAPPED ENTERING TAPPED");
     const float x = X(walking);
     m_Runtime.RunFor(10);
     EXPECT_EQ(X(walking), x);
     EXPECT_EQ(X(gettingUp), -400);
     Tap(walking);
-    EXPECT_EQ(m_Diary->Text, "ENTERING TAPPED ENTERING TAPPED") << "it was counted twice";
+    EXPECT_EQ(m_Recorder->Text, "ENTERING TAPPED ENTERING TAPPED") << "it was counted twice";
 }
 
 TEST_F(AnimalsTest, ATapOutsideTheDreamDoesNotCount) {
@@ -118,20 +120,20 @@ TEST_F(AnimalsTest, ATapOutsideTheDreamDoesNotCount) {
     RunUntil([&] { return X(sheep) > 250; });
     Tap(sheep);
     RunUntil([&] { return X(sheep) == 400; });
-    EXPECT_EQ(m_Diary->Text, "ENTERING IDLE LEAVING");
+    EXPECT_EQ(m_Recorder->Text, "ENTERING IDLE LEAVING");
 }
 
 TEST_F(AnimalsTest, AFlyingBirdIsCarriedAndFliesOn) {
     const TappableAnimal& bird = Send("Bird");
     RunUntil([&] { return X(bird) > -300; });
-    const Vector2 place(bird.Owner().Position());
-    Touch(Input::eTouch::DOWN, place);
+    const Vector2 position(bird.Owner().Position());
+    Touch(Input::eTouch::DOWN, position);
     Touch(Input::eTouch::MOVE, {-100, 150});
     m_Runtime.RunFor(6);
     EXPECT_EQ(bird.Owner().Position(), Vector3(-100, 150, BirdTappableAnimal::DRAG_DEPTH));
     Touch(Input::eTouch::UP, {-100, 150});
     RunUntil([&] { return X(bird) == 400; });
-    EXPECT_EQ(m_Diary->Text, "ENTERING TAPPED LEAVING");
+    EXPECT_EQ(m_Recorder->Text, "ENTERING TAPPED LEAVING");
 }
 
 TEST_F(AnimalsTest, ARestingBirdFliesOffWhenItIsTouched) {
@@ -140,7 +142,7 @@ TEST_F(AnimalsTest, ARestingBirdFliesOffWhenItIsTouched) {
     Touch(Input::eTouch::DOWN, {0, 0});
     Touch(Input::eTouch::MOVE, {-300, 200});
     EXPECT_GT(X(bird), 0) << "it followed the finger";
-    EXPECT_EQ(m_Diary->Text, "ENTERING IDLE TAPPED");
+    EXPECT_EQ(m_Recorder->Text, "ENTERING IDLE TAPPED");
 }
 
 TEST_F(AnimalsTest, ARabbitStopsToLookEachTimeItIsTappedOnItsWay) {
@@ -152,7 +154,7 @@ TEST_F(AnimalsTest, ARabbitStopsToLookEachTimeItIsTappedOnItsWay) {
     EXPECT_EQ(X(rabbit), x);
     Tap(rabbit); // it goes on looking
     RunUntil([&] { return X(rabbit) == 400; });
-    EXPECT_EQ(m_Diary->Text, "ENTERING TAPPED IDLE TAPPED LEAVING");
+    EXPECT_EQ(m_Recorder->Text, "ENTERING TAPPED IDLE TAPPED LEAVING");
 }
 
 TEST_F(AnimalsTest, StandStillWhileTheGameIsPaused) {
@@ -164,11 +166,11 @@ TEST_F(AnimalsTest, StandStillWhileTheGameIsPaused) {
     RunUntil([&] { return X(sheep) == 400; });
 }
 
-TEST_F(AnimalsTest, MayHaveSomethingSpecialToSay) {
-    m_Pack.Write("resources/Parrot.json", R"({ "name": "Parrot", "components": [
+TEST_F(AnimalsTest, MayHaveASpecialSound) {
+    m_Files.Write("resources/Parrot.json", R"({ "name": "Parrot", "components": [
         { "type": "SheepAnimalSounds", "m_Complex": "BirdWings" }] })");
     auto* sounds = Instantiate<SheepAnimalSounds>(*Template::LoadResource("Parrot"));
-    LogLines log(eLogLevel::ERROR);
+    LogCapture log(eLogLevel::ERROR);
     sounds->PlayComplex();
     EXPECT_TRUE(AudioManager::Instance().IsSFXPlaying("BirdWings"));
     EXPECT_EQ(log.Take(), "");

@@ -9,10 +9,10 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "media/vo_controller.h"
-#include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -24,34 +24,34 @@ namespace {
 class Dots : public testing::Test {
 protected:
     Dots() {
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -100});
-        eye.AddComponent<Camera>(); // a world unit is a pixel
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -100});
+        camera.AddComponent<Camera>(); // a world unit is a pixel
         TouchManager::Instance();
     }
     void Open(const std::string& fields) {
-        m_Pack.Write("resources/Dot.json", R"({ "name": "Dot", "components": [
+        m_Files.Write("resources/Dot.json", R"({ "name": "Dot", "components": [
             { "type": "BoxCollider", "m_Size": [60, 60, 10] }, { "type": "Dot" }] })");
-        m_Pack.Write("scenes/Sky.json", R"({ "objects": [
+        m_Files.Write("scenes/Sky.json", R"({ "objects": [
             { "template": "Dot", "id": "left", "position": [-200, 0] }, { "template": "Dot", "id": "middle" },
             { "template": "Dot", "id": "right", "position": [200, 0] },
             { "name": "Lines", "id": "lines", "components": [{ "type": "DotLineRendererContainer" }] },
             { "name": "Sky", "components": [{ "type": "DotsController", "m_Dots": ["left", "middle", "right"],
               "m_DotLineRendererContainer": "lines", "m_StartOnPlay": true)" +
-                                            fields + " }] }] }");
+                                             fields + " }] }] }");
         Scenes::Load("Sky");
         m_Runtime.Frames(2);
-        m_Sky = Scenes::FindFirst<DotsController>();
-        m_Sky->onFinished.Add({m_Sky.Get(), [this] { ++m_Finished; }});
+        m_Controller = Scenes::FindFirst<DotsController>();
+        m_Controller->onFinished.Add({m_Controller.Get(), [this] { ++m_Finished; }});
     }
     float CursorX() const { return Scenes::FindFirst<DotCursor>()->Owner().Position().x; }
     float LineEnd(size_t line) const {
         return Scenes::FindObject("Lines")->FindAllInChildren<LineRenderer>().at(line)->Points().at(1).x;
     }
 
-    Pack m_Pack;
-    Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
-    Ref<DotsController> m_Sky;
+    TemporaryContent m_Files;
+    Runtime m_Runtime{{.Content = {m_Files.Folder()}}};
+    Ref<DotsController> m_Controller;
     int m_Finished = 0;
 };
 
@@ -66,19 +66,19 @@ TEST_F(Dots, AreJoinedInTheirOrderByOneDrag) {
     EXPECT_FLOAT_EQ(LineEnd(0), 0) << "pinned to the dot";
     PlayFingers(m_Runtime, "a>200,0 a>300,0 a-");
     EXPECT_EQ(m_Finished, 1);
-    EXPECT_FALSE(m_Sky->IsGameStarted());
+    EXPECT_FALSE(m_Controller->IsGameStarted());
     EXPECT_FLOAT_EQ(LineEnd(1), 200);
 }
 
-TEST_F(Dots, AReleasedLineGlidesBackAndTakesAFingerAgainWhenItIsThere) {
+TEST_F(Dots, AReleasedLineMovesBackBeforeItAcceptsAFingerAgain) {
     Open(R"(, "m_ReleaseBehaviour": "RETRACT")");
     PlayFingers(m_Runtime, "a+-200,0 a>0,0 a>100,0 a-");
     m_Runtime.Frames(15);
     EXPECT_GT(CursorX(), 20);
     EXPECT_LT(CursorX(), 80);
     EXPECT_NEAR(LineEnd(1), CursorX(), 8);
-    const float place = CursorX();
-    PlayFingers(m_Runtime, "b+" + std::to_string(int(place)) + ",0 b>200,0 b-"); // too early
+    const float position = CursorX();
+    PlayFingers(m_Runtime, "b+" + std::to_string(int(position)) + ",0 b>200,0 b-"); // too early
     EXPECT_EQ(m_Finished, 0);
     m_Runtime.Frames(30);
     EXPECT_FLOAT_EQ(CursorX(), 0);
@@ -90,20 +90,20 @@ TEST_F(Dots, ALoopClosesOnItsFirstDot) {
     Open(R"(, "m_IsLooping": true)");
     PlayFingers(m_Runtime, "a+-200,0 a>0,0 a>200,0");
     EXPECT_EQ(m_Finished, 0);
-    m_Sky->Pause(); // lets the finger go
+    m_Controller->Pause(); // lets the finger go
     PlayFingers(m_Runtime, "a>-200,0 a-");
     EXPECT_EQ(m_Finished, 0);
-    m_Sky->Resume();
+    m_Controller->Resume();
     PlayFingers(m_Runtime, "a+200,0 a>-200,0");
     EXPECT_EQ(m_Finished, 1);
-    m_Sky->Reset(true); // again, without more lines than before
+    m_Controller->Reset(true); // again, without more lines than before
     PlayFingers(m_Runtime, "a- a+-200,0 a>0,0 a>200,0 a>-200,0 a-");
     EXPECT_EQ(m_Finished, 2);
     EXPECT_EQ(Scenes::FindObject("Lines")->FindAllInChildren<LineRenderer>().size(), 3u);
 }
 
 TEST_F(Dots, ALayoutTakesThePlaceOfTheDotsThatWereThere) {
-    m_Pack.Write("resources/Layout.json", R"({ "name": "Layout", "components": [
+    m_Files.Write("resources/Layout.json", R"({ "name": "Layout", "components": [
         { "type": "DotsData", "m_DotsLocation": ["./A", "./B"] }], "children": [
         { "name": "A", "template": "Dot", "position": [0, -100] }, { "name": "B", "template": "Dot", "position": [0, 100] }] })");
     Open(R"(, "m_DotsPath": "Layout", "m_IsLooping": true)");
@@ -113,19 +113,19 @@ TEST_F(Dots, ALayoutTakesThePlaceOfTheDotsThatWereThere) {
         EXPECT_EQ(m_Finished, game - 1);
         PlayFingers(m_Runtime, "a>0,-100 a-");
         EXPECT_EQ(m_Finished, game);
-        m_Sky->Reset(true);
+        m_Controller->Reset(true);
     }
 }
 
-TEST_F(Dots, AMakerLaysOutANewChain) {
-    m_Pack.Write("resources/Number.json", R"({ "name": "Number", "components": [{ "type": "TextMesh" }] })");
+TEST_F(Dots, EditingToolsLayOutANewChain) {
+    m_Files.Write("resources/Number.json", R"({ "name": "Number", "components": [{ "type": "TextMesh" }] })");
     Open(R"(, "m_DotPath": "Dot", "m_textMeshPath": "Number")");
-    m_Sky->ClearAllDots();
-    m_Sky->Pause(); // would release the cursor to the last dot reached
-    EXPECT_FALSE(m_Sky->IsGameStarted());
-    for (int i = 0; i < 2; ++i) m_Sky->AddDot();
-    m_Sky->ResizeColliders({80, 80, 10});
-    for (int i = 0; i < 2; ++i) m_Sky->IndexDots(); // the first numbers go
+    m_Controller->ClearAllDots();
+    m_Controller->Pause(); // would release the cursor to the last dot reached
+    EXPECT_FALSE(m_Controller->IsGameStarted());
+    for (int i = 0; i < 2; ++i) m_Controller->AddDot();
+    m_Controller->ResizeColliders({80, 80, 10});
+    for (int i = 0; i < 2; ++i) m_Controller->IndexDots(); // the first numbers go
     const SceneObject* second = Scenes::FindObject("Dot_1");
     ASSERT_TRUE(second);
     EXPECT_EQ(second->FindComponent<BoxCollider>()->Size().x, 80);
@@ -133,36 +133,36 @@ TEST_F(Dots, AMakerLaysOutANewChain) {
     EXPECT_EQ(second->FindAllInChildren<TextMesh>()[0]->Text(), "2");
 }
 
-TEST_F(Dots, AStoppedGameLetsGoAndTakesNoFinger) {
+TEST_F(Dots, AStoppedGameReleasesTheFingerAndAcceptsNone) {
     Open("");
     PlayFingers(m_Runtime, "a+-200,0 a>-100,0");
-    m_Sky->StopTouches(); // only the finger is let go
+    m_Controller->StopTouches(); // only the finger is let go
     PlayFingers(m_Runtime, "a>0,0 a-");
     EXPECT_FLOAT_EQ(LineEnd(0), -100);
-    EXPECT_TRUE(m_Sky->IsGameStarted());
+    EXPECT_TRUE(m_Controller->IsGameStarted());
 
-    m_Sky->Reset(true);
+    m_Controller->Reset(true);
     PlayFingers(m_Runtime, "a+-200,0 a>0,0 a>100,0");
-    m_Sky->Stop();
+    m_Controller->Stop();
     EXPECT_FLOAT_EQ(CursorX(), 0) << "back on the last dot";
     PlayFingers(m_Runtime, "a>200,0 a- a+0,0 a>200,0 a-");
     EXPECT_EQ(m_Finished, 0);
-    m_Sky->Resume();
+    m_Controller->Resume();
     PlayFingers(m_Runtime, "a+0,0 a>200,0 a-");
     EXPECT_EQ(m_Finished, 0) << "a stopped game isn't a paused one";
-    m_Sky->Reset(true);
+    m_Controller->Reset(true);
     PlayFingers(m_Runtime, "a+-200,0 a>0,0 a>200,0 a-");
     EXPECT_EQ(m_Finished, 1);
 }
 
 TEST_F(Dots, ASpriteDotPulsesAndFlashesUntilItIsReached) {
-    m_Pack.Write("resources/Atlases/Stars.json", R"({ "type": "PlumoSpriteAtlasData", "m_AtlasName": "Stars",
+    m_Files.Write("resources/Atlases/Stars.json", R"({ "type": "PlumoSpriteAtlasData", "m_AtlasName": "Stars",
         "m_Sprites": ["dark", "lit"], "m_Resolutions": [{ "m_Scale": 1,
         "m_SpriteDataList": { "m_Keys": ["dark", "lit"], "m_Values": [
             { "name": "dark", "vertices": [[-9, 9], [9, 9], [-9, -9], [9, -9]], "uvs": [[0, 1], [1, 1], [0, 0], [1, 0]] },
             { "name": "lit", "vertices": [[-9, 9], [9, 9], [-9, -9], [9, -9]], "uvs": [[0, 1], [1, 1], [0, 0], [1, 0]] }]
             } }] })");
-    m_Pack.Write("scenes/Star.json", R"({ "objects": [
+    m_Files.Write("scenes/Star.json", R"({ "objects": [
         { "name": "Star", "sprite": "Stars/dark", "scale": 2, "components": [{ "type": "SpriteDot" }] }] })");
     Scenes::Load("Star");
     m_Runtime.Frames(2);
@@ -211,7 +211,7 @@ TEST_F(Dots, ASpriteDotPulsesAndFlashesUntilItIsReached) {
     EXPECT_EQ(finished, 1);
 }
 
-TEST_F(Dots, ADotBreathesAfterAWhileWithoutActivity) {
+TEST_F(Dots, ADotPulsesAfterAWhileWithoutActivity) {
     auto& dot = SceneObject::Create("Dot").AddComponent<DotHint>();
     const auto scale = [&] { return dot.Owner().LocalScale().x; };
     dot.StartHints();
@@ -227,7 +227,7 @@ TEST_F(Dots, ADotBreathesAfterAWhileWithoutActivity) {
     EXPECT_EQ(scale(), 1);
 }
 
-TEST_F(Dots, TheHandOnItsWayWaitsForTheHomeQuestion) {
+TEST_F(Dots, TheDragHintWaitsForTheHomeDialog) {
     const Ref<SceneObject> hand = &SceneObject::Create("Hand");
     hand->AddComponent<DragHint>().StartDragging({{0, 0, 0}, {100, 0, 0}});
     for (int frame = 0; frame < 180; ++frame) {

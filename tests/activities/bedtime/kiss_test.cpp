@@ -1,11 +1,11 @@
-// A kiss good night on its own scene, from a child who kisses as fast as hearts come.
+// The kiss activity on its own scene. Each kiss is tapped as soon as it appears.
 #include "activities/bedtime/kiss/kiss_activity_view.h"
 #include "engine/data_folder.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "log_capture.h"
 #include "media/vo_controller.h"
-#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -14,9 +14,9 @@ using namespace Plumo;
 
 class KissTest : public DataFolder {};
 
-TEST_F(KissTest, QuickKissesCutNobodysWords) {
+TEST_F(KissTest, QuickKissesDoNotInterruptVoiceLines) {
     for (uint64_t seed = 1; seed <= 5; ++seed) {
-        LogLines log;
+        LogCapture log;
         Runtime runtime({.Content = {"content", "build/content"}, .Seed = seed});
         Scenes::Load("KissGoodNight"); // the flow opens its view
         const KissRuziReridGameState* game = nullptr;

@@ -9,7 +9,7 @@
 #include "engine/sound/audio_source.h"
 #include "flow/activity_steps.h"
 #include "game_program.h"
-#include "pack.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -43,16 +43,16 @@ protected:
         for (int i = 0; i < 3600 && !condition(); ++i) m_Runtime.Frame();
         ASSERT_TRUE(condition());
     }
-    void Touch(Input::eTouch what, Vector2 place) {
-        Input::Touch(1, what, place);
+    void Touch(Input::eTouch what, Vector2 position) {
+        Input::Touch(1, what, position);
         m_Runtime.Frame();
     }
     void TapNote() {
         Until([] { return !Music()->CurrentNote()->IsPressed(); });
         m_Runtime.Frames(40);
-        const Vector2 place = PixelOf(*Music()->CurrentNote());
-        Touch(Input::eTouch::DOWN, place);
-        Touch(Input::eTouch::UP, place);
+        const Vector2 position = PixelOf(*Music()->CurrentNote());
+        Touch(Input::eTouch::DOWN, position);
+        Touch(Input::eTouch::UP, position);
     }
 
     Runtime m_Runtime{{.Content = {"content", "build/content"}, .Seed = 3}};
@@ -73,7 +73,7 @@ TEST_F(LullabyTest, TheSongWaitsForEachNote) {
     }
 }
 
-TEST_F(LullabyTest, ASongThatIsMissingStrandsNobody) {
+TEST_F(LullabyTest, AMissingSongDoesNotBlockTheActivity) {
     Music()->FindComponent<AudioSource>()->SetClip(nullptr);
     for (int note = 1; note <= LullabyMusicState::NUMBER_OF_NOTES_TO_COMPLETION; ++note) TapNote();
     Until([] { return Music()->IsDone(); });
@@ -94,8 +94,8 @@ TEST(LullabySongs, MayBeginWithPartsOfTwoLengths) {
 }
 
 // The stars' music is heard, but not when all sounds are switched off.
-TEST(ConstellationSongs, ObeyTheSwitches) {
-    Pack files;
+TEST(ConstellationSongs, FollowTheSoundSettings) {
+    TemporaryContent files;
     const std::string folder = files.Folder();
     for (const char* choice : {"true", "false"}) {
         std::string script = "seed 5\n";

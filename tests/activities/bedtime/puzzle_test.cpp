@@ -7,9 +7,9 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "flow/game_definitions.h"
-#include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -22,9 +22,9 @@ class Puzzle : public testing::TestWithParam<const char*> {
 protected:
     Puzzle() {
         EXPECT_TRUE(Window::Open({.Width = 1024, .Height = 768, .IsVisible = false}));
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -100});
-        eye.AddComponent<Camera>().SetSize(384);
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -100});
+        camera.AddComponent<Camera>().SetSize(384);
         TouchManager::Instance();
 
         std::string pieces, names;
@@ -38,16 +38,16 @@ protected:
                       std::to_string(x) + "," + std::to_string(y) +
                       R"(, 0], "Picture/MeshRenderer.m_Mesh": ")" + mesh + R"(" } },)";
         }
-        m_Pack.Write("scenes/Table.json", R"({ "objects": [
+        m_Files.Write("scenes/Table.json", R"({ "objects": [
             { "name": "Plain", "active": false, "components": [
               { "type": "MeshRenderer", "m_Mesh": "Quad 480x320", "m_Material": "Backdrops/StoryTobik1" }] },
             { "name": "Data", "components": [
               { "type": "PuzzleData", "m_PuzzleTexturePath": "Backdrops/StoryTobik1", "m_Orientation": ")" +
-                                              std::string(GetParam()) + R"(" }] },
+                                               std::string(GetParam()) + R"(" }] },
             { "name": "Target", "id": "target", "layer": "Ignored", "components": [{ "type": "BoxCollider", "m_Size": [200, 200, 100] }] },
             { "name": "Puzzle", "components": [{ "type": "CustomPuzzleController", "m_Target": "target", "m_EasyPuzzle": "./Set" }],
               "children": [{ "name": "Set", "children": [)" +
-                                              pieces + "] }] }] }");
+                                               pieces + "] }] }] }");
         Scenes::Load("Table");
         m_Puzzle = Scenes::FindFirst<CustomPuzzleController>();
         m_Puzzle->SetPuzzleData(Scenes::FindFirst<PuzzleData>());
@@ -55,9 +55,9 @@ protected:
     }
     ~Puzzle() override { Window::Close(); }
 
-    static std::string At(char what, Vector3 place) {
-        return std::string("a") + what + std::to_string(int(place.x)) + "," + std::to_string(int(place.y)) +
-               " ";
+    static std::string At(char what, Vector3 position) {
+        return std::string("a") + what + std::to_string(int(position.x)) + "," +
+               std::to_string(int(position.y)) + " ";
     }
     // Taken in its middle, carried near its own place, and let go.
     void Place(const PuzzlePiece& piece) {
@@ -69,8 +69,8 @@ protected:
         m_Runtime.Frames(50);
     }
 
-    Pack m_Pack;
-    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}, .Seed = 5}};
+    TemporaryContent m_Files;
+    Runtime m_Runtime{{.Content = {m_Files.Folder(), "content", "build/content"}, .Seed = 5}};
     Ref<CustomPuzzleController> m_Puzzle;
 };
 
@@ -150,7 +150,7 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
                R"(, "components": [{ "type": "BoxCollider", "m_Size": [160, 160, 10] },
                  { "type": "PuzzlePiece", "m_RotatitionAngle": -10 }] })";
     };
-    const Pack pack{
+    const TemporaryContent files{
         {"resources/Atlases/Moon.json",
          std::string(R"({ "type": "PlumoSpriteAtlasData", "m_AtlasName": "Moon", "m_Sprites": ["new", "full"],
              "m_Resolutions": [{ "m_Scale": 1, "m_SpriteDataList": { "m_Keys": ["new", "full"], "m_Values": [
@@ -174,7 +174,7 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
              { "name": "Easy", "children": [)" +
              piece("Whole", 0, 0.5f) + R"(] }, { "name": "Hard", "children": [)" + piece("Left", -300, 1) +
              "," + piece("Right", 300, 0.5f) + "] }] }] }"}};
-    Runtime runtime({.Content = {pack.Folder()}, .Seed = 2});
+    Runtime runtime({.Content = {files.Folder()}, .Seed = 2});
     TouchManager::Instance();
     Scenes::Load("Table");
     auto* puzzle = Scenes::FindFirst<PuzzleController>();
@@ -182,15 +182,16 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
     runtime.Frame();
     TouchManager::Instance().AddCamera(Camera::Main());
     struct Listener : Object, IObserver {
-        void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
-        std::string Told;
+        void OnNotify(ISubject*, const Value& args) override { Received += args.ToText() + " "; }
+        std::string Received;
     } listener;
     puzzle->RegisterObserver(&listener);
     const auto paleness = [] { return Scenes::FindObject("Pale")->FindComponent<Renderer>()->GetAlpha(); };
     const auto solve = [&] {
         for (const auto& piece : puzzle->Pieces()) {
-            const Vector3 place = piece->Owner().Position();
-            PlayFingers(runtime, "a+" + std::to_string(int(place.x)) + "," + std::to_string(int(place.y)));
+            const Vector3 position = piece->Owner().Position();
+            PlayFingers(runtime,
+                        "a+" + std::to_string(int(position.x)) + "," + std::to_string(int(position.y)));
             runtime.Frames(60); // lifted
             PlayFingers(runtime, "a>0,0 a-");
             runtime.Frames(30);
@@ -207,17 +208,17 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
     puzzle->SetPiecesActive(true);
     EXPECT_NEAR(paleness(), 0.25f, 0.01f);
     solve();
-    EXPECT_EQ(listener.Told, "ENDANIMPLAYING ");
+    EXPECT_EQ(listener.Received, "ENDANIMPLAYING ");
     EXPECT_EQ(paleness(), 0) << "the pale copy makes room";
     EXPECT_FALSE(puzzle->Pieces()[0]->Owner().IsActive());
     runtime.RunFor(1);
-    EXPECT_EQ(listener.Told, "ENDANIMPLAYING ") << "it plays twice, a second each";
+    EXPECT_EQ(listener.Received, "ENDANIMPLAYING ") << "it plays twice, a second each";
     runtime.RunFor(1.2);
-    EXPECT_EQ(listener.Told, "ENDANIMPLAYING PUZZLEDONE ");
+    EXPECT_EQ(listener.Received, "ENDANIMPLAYING PUZZLEDONE ");
     runtime.RunFor(3);
-    EXPECT_EQ(listener.Told, "ENDANIMPLAYING PUZZLEDONE ");
+    EXPECT_EQ(listener.Received, "ENDANIMPLAYING PUZZLEDONE ");
 
-    listener.Told.clear();
+    listener.Received.clear();
     puzzle->SetDifficulty(PuzzleController::ePuzzleDifficulty::EASY, true);
     ASSERT_EQ(puzzle->Pieces().size(), 1u);
     solve();
@@ -228,5 +229,5 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
         << "the old end finished the new puzzle";
     solve();
     runtime.RunFor(3);
-    EXPECT_EQ(listener.Told, "ENDANIMPLAYING ENDANIMPLAYING PUZZLEDONE ");
+    EXPECT_EQ(listener.Received, "ENDANIMPLAYING ENDANIMPLAYING PUZZLEDONE ");
 }

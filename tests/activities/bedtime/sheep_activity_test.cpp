@@ -1,4 +1,4 @@
-// Counting sheep on its own scene, played by a finger that taps whatever comes.
+// Counting sheep on its own scene, played by simulated taps.
 #include "activities/bedtime/sheep/sheep_activity_view.h"
 #include "core/time/pause_manager.h"
 #include "engine/data_folder.h"
@@ -8,7 +8,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "presentation/touch/touch_manager.h"
 
 #include <gtest/gtest.h>
@@ -21,9 +21,9 @@ using namespace Plumo;
 
 namespace {
 
-class Evening {
+class SheepGame {
 public:
-    explicit Evening(uint64_t seed)
+    explicit SheepGame(uint64_t seed)
         : m_Runtime({.Content = {"content", "build/content"}, .Seed = seed}) {
         Scenes::Load("SheepActivity"); // the flow opens its view
         for (int i = 0; i < 1200 && !(m_View && m_View->State() == View::eStateId::OPENED); ++i) {
@@ -35,7 +35,7 @@ public:
 
     void Frame() {
         m_Runtime.Frame();
-        CheckWhoIsOut();
+        CheckTracks();
     }
     void RunFor(double seconds) {
         for (int i = 0; i < seconds * 60; ++i) Frame();
@@ -49,9 +49,9 @@ public:
         for (int i = 0; i < 3600; ++i, Frame()) {
             const Animal* animal = Find<Animal>();
             if (!animal) continue;
-            const Vector2 place = Middle(*animal) + Vector2(512, 384);
+            const Vector2 position = Middle(*animal) + Vector2(512, 384);
             for (const auto touch : {Input::eTouch::DOWN, Input::eTouch::UP}) {
-                Input::Touch(1, touch, place);
+                Input::Touch(1, touch, position);
                 Frame();
             }
             if (!IS_SHEEP || m_View->NumberOfSheepTapped() > count)
@@ -65,7 +65,7 @@ public:
     float Darkness() const { return m_View->Owner().Child("Night")->FindComponent<Renderer>()->GetAlpha(); }
 
     // The voice lines since the last call, without those in `ignored`.
-    std::string Heard(const std::vector<std::string>& ignored = {}) {
+    std::string VoiceLines(const std::vector<std::string>& ignored = {}) {
         std::istringstream lines(m_Log.Take());
         std::string heard;
         for (std::string line; std::getline(lines, line);) {
@@ -84,20 +84,20 @@ private:
     }
     template <class Animal> Animal* Find() const {
         for (auto* animal : Scenes::FindAll<Animal>()) {
-            const Vector2 place = Middle(*animal);
-            const bool isInDream =
-                std::abs(place.x) < 500 && m_View->template FindComponent<Collider2D>()->Contains(place);
+            const Vector2 position = Middle(*animal);
+            const bool isInDream = std::abs(position.x) < 500 &&
+                                   m_View->template FindComponent<Collider2D>()->Contains(position);
             const bool isHidden =
                 std::ranges::any_of(Scenes::FindAll<SheepTappableAnimal>(), [&](const auto* sheep) {
                     return sheep != static_cast<const Component*>(animal) &&
-                           sheep->template FindComponent<Collider>()->Contains(place);
+                           sheep->template FindComponent<Collider>()->Contains(position);
                 });
             if (isInDream && !isHidden && animal->State() != TappableAnimal::eState::TAPPED) return animal;
         }
         return nullptr;
     }
 
-    void CheckWhoIsOut() {
+    void CheckTracks() {
         size_t sheep = 0;
         for (const auto* track : Scenes::FindAll<AnimalTrack>()) {
             const auto animals = track->Owner().FindAllInChildren<TappableAnimal>();
@@ -111,7 +111,7 @@ private:
         ASSERT_LE(sheep, 2u);
     }
 
-    LogLines m_Log;
+    LogCapture m_Log;
     Runtime m_Runtime;
 };
 
@@ -119,52 +119,52 @@ class SheepActivityTest : public DataFolder {};
 
 } // namespace
 
-TEST_F(SheepActivityTest, CountsTenSheepAndNobodyElse) {
+TEST_F(SheepActivityTest, CountsTenSheepAndNoOtherAnimal) {
     for (uint64_t seed = 1; seed <= 40 && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
-        Evening evening(seed);
-        EXPECT_EQ(evening.Heard(), "SHEEP_LAUNCH\n");
+        SheepGame game(seed);
+        EXPECT_EQ(game.VoiceLines(), "SHEEP_LAUNCH\n");
         std::string expected;
         for (int count = 1; count <= 10; ++count) {
-            ASSERT_TRUE(evening.Tap<SheepTappableAnimal>()) << count;
+            ASSERT_TRUE(game.Tap<SheepTappableAnimal>()) << count;
             if (count == 4) {
-                ASSERT_TRUE(evening.Tap<BirdTappableAnimal>() && evening.Tap<RabbitTappableAnimal>());
+                ASSERT_TRUE(game.Tap<BirdTappableAnimal>() && game.Tap<RabbitTappableAnimal>());
             }
             expected += count < 10 ? "SHEEP_SHEEP" + std::to_string(count) + "\n" : "SHEEP_END\n";
             if (seed % 4) continue; // the others count as fast as they can
-            evening.RunFor(2.1);
-            EXPECT_FLOAT_EQ(evening.Darkness(), float(count) / 10);
+            game.RunFor(2.1);
+            EXPECT_FLOAT_EQ(game.Darkness(), float(count) / 10);
         }
-        for (int i = 0; i < 3600 && evening.m_View; ++i) evening.Frame(); // the voice catches up
-        EXPECT_EQ(evening.Heard({"WRONG", "HINT"}), expected);
-        evening.RunFor(1); // the views cross-fade
+        for (int i = 0; i < 3600 && game.m_View; ++i) game.Frame(); // the voice catches up
+        EXPECT_EQ(game.VoiceLines({"WRONG", "HINT"}), expected);
+        game.RunFor(1); // the views cross-fade
         ASSERT_TRUE(FlowManager::Instance().CurrentView());
         EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "PLAY_MENU");
     }
 }
 
-TEST_F(SheepActivityTest, ToldOnceWhatToDoAndOnceToLook) {
-    Evening evening(3);
-    evening.RunFor(9.5);
-    EXPECT_EQ(evening.Heard(), "SHEEP_LAUNCH\n");
-    evening.RunFor(1);
-    EXPECT_EQ(evening.Heard(), "SHEEP_HINT_INACTIVE\n");
-    evening.RunFor(60);
-    EXPECT_EQ(evening.Heard(), "SHEEP_HINT_NOSHEEP\n");
-    ASSERT_TRUE(evening.Tap<SheepTappableAnimal>()); // the next 20 s without a sheep begin
-    EXPECT_EQ(evening.Heard({"WRONG"}), "SHEEP_SHEEP1\n");
-    evening.RunFor(60);
-    EXPECT_EQ(evening.Heard(), "SHEEP_HINT_NOSHEEP\n");
+TEST_F(SheepActivityTest, EachHintIsSpokenOnce) {
+    SheepGame game(3);
+    game.RunFor(9.5);
+    EXPECT_EQ(game.VoiceLines(), "SHEEP_LAUNCH\n");
+    game.RunFor(1);
+    EXPECT_EQ(game.VoiceLines(), "SHEEP_HINT_INACTIVE\n");
+    game.RunFor(60);
+    EXPECT_EQ(game.VoiceLines(), "SHEEP_HINT_NOSHEEP\n");
+    ASSERT_TRUE(game.Tap<SheepTappableAnimal>()); // the next 20 s without a sheep begin
+    EXPECT_EQ(game.VoiceLines({"WRONG"}), "SHEEP_SHEEP1\n");
+    game.RunFor(60);
+    EXPECT_EQ(game.VoiceLines(), "SHEEP_HINT_NOSHEEP\n");
 }
 
-TEST_F(SheepActivityTest, AHandShowsWhoHesitatesWhatToDo) {
-    Evening evening(3);
+TEST_F(SheepActivityTest, AHandAppearsWhenNoSheepIsTapped) {
+    SheepGame game(3);
     const auto pointsWithin = [&](int seconds) {
-        for (int i = 0; i < seconds * 60 && !Scenes::FindObject("PointingHand"); ++i) evening.Frame();
+        for (int i = 0; i < seconds * 60 && !Scenes::FindObject("PointingHand"); ++i) game.Frame();
         return Scenes::FindObject("PointingHand") != nullptr;
     };
     EXPECT_TRUE(pointsWithin(6));
-    ASSERT_TRUE(evening.Tap<SheepTappableAnimal>());
+    ASSERT_TRUE(game.Tap<SheepTappableAnimal>());
     EXPECT_FALSE(pointsWithin(19));
     EXPECT_TRUE(pointsWithin(20));
 }
@@ -172,12 +172,12 @@ TEST_F(SheepActivityTest, AHandShowsWhoHesitatesWhatToDo) {
 // On a narrow screen, too, where the tracks are short.
 TEST_F(SheepActivityTest, ThereIsNearlyAlwaysASheepToTap) {
     for (uint64_t seed = 1; seed <= 3; ++seed) {
-        Evening evening(seed);
+        SheepGame game(seed);
         int without = 0, gap = 0, longest = 0;
         constexpr int FRAMES = 180 * 60;
         for (int frame = 0; frame < FRAMES; ++frame) {
-            evening.Frame();
-            gap = evening.HasSheepToTap() ? 0 : gap + 1;
+            game.Frame();
+            gap = game.HasSheepToTap() ? 0 : gap + 1;
             without += gap > 0;
             longest = std::max(longest, gap);
         }

@@ -14,7 +14,7 @@ using namespace Plumo;
 
 class ShootingStarsTest : public DataFolder, public testing::WithParamInterface<int> {};
 
-TEST_P(ShootingStarsTest, SleepApart) {
+TEST_P(ShootingStarsTest, DoNotOverlapWhenCaught) {
     constexpr float STAR = 150, MOON = 230;
     Runtime runtime{{.Content = {"content", "build/content"}, .Seed = unsigned(GetParam())}};
     Scenes::Load("ShootingStars"); // the flow opens its view
@@ -22,10 +22,10 @@ TEST_P(ShootingStarsTest, SleepApart) {
     for (int frame = 0; frame < 3600 && game()->NumberOfStarsTapped() < 5; ++frame) {
         for (const auto& star : game()->SpawnedStars()) {
             if (!star || star->State() != ShootingStarsStar::eState::MOVING) continue;
-            const Vector2 place(Camera::Main()->WorldToScreen(star->Owner().Position()));
-            Input::Touch(1, Input::eTouch::DOWN, place);
+            const Vector2 position(Camera::Main()->WorldToScreen(star->Owner().Position()));
+            Input::Touch(1, Input::eTouch::DOWN, position);
             runtime.Frame();
-            Input::Touch(1, Input::eTouch::UP, place);
+            Input::Touch(1, Input::eTouch::UP, position);
             break;
         }
         runtime.Frame();
@@ -45,10 +45,10 @@ TEST_P(ShootingStarsTest, SleepApart) {
 
 INSTANTIATE_TEST_SUITE_P(Seeds, ShootingStarsTest, testing::Range(1, 9));
 
-class LeftStarsTest : public DataFolder {};
+class ClosedShootingStarsTest : public DataFolder {};
 
 // Such a star would never be removed, and its sound would loop for ever.
-TEST_F(LeftStarsTest, NoneComesWhenTheLastOneEndsAsTheChildLeaves) {
+TEST_F(ClosedShootingStarsTest, SpawnNoStar) {
     Runtime runtime{{.Content = {"content", "build/content"}, .Seed = 1}};
     Scenes::Load("ShootingStars");
     const auto game = [] { return Scenes::FindFirst<ShootingStarState>(); };

@@ -1,4 +1,4 @@
-// Where is teddy? Played on the activity's own scene by a finger that always knows.
+// The teddy activity on its own scene, played by simulated taps.
 #include "activities/bedtime/teddy/teddy_activity_view.h"
 #include "engine/data_folder.h"
 #include "engine/host/input.h"
@@ -24,7 +24,7 @@ protected:
         m_Runtime.Frames(150); // the fade from white is over
     }
     static TeddyGameState& Game() { return *Scenes::FindFirst<TeddyGameState>(); }
-    static size_t TeddysPlace() {
+    static size_t TeddyIndex() {
         const auto& systems = Game().Systems();
         return size_t(std::ranges::find_if(systems, [](const auto& s) { return s->ContainsTeddy(); }) -
                       systems.begin());
@@ -33,8 +33,8 @@ protected:
         for (int i = 0; i < 3600 && !condition(); ++i) m_Runtime.Frame();
         ASSERT_TRUE(condition());
     }
-    void Tap(size_t place) {
-        const Vector2 pixel = PixelOf(*Game().Systems()[place]->Door());
+    void Tap(size_t index) {
+        const Vector2 pixel = PixelOf(*Game().Systems()[index]->Door());
         for (const auto touch : {Input::eTouch::DOWN, Input::eTouch::UP}) {
             Input::Touch(1, touch, pixel);
             m_Runtime.Frame();
@@ -48,16 +48,16 @@ protected:
 
 TEST_F(TeddyTest, IsFoundOnlyAfterFourOtherPlaces) {
     for (int seen = 0; seen < TeddyGameState::FIND_TEDDY_COUNT; ++seen) {
-        const size_t place = TeddysPlace();
-        const auto& system = Game().Systems()[place];
-        Tap(place);
+        const size_t index = TeddyIndex();
+        const auto& system = Game().Systems()[index];
+        Tap(index);
         EXPECT_FALSE(system->ContainsTeddy()) << "it has slipped away";
-        EXPECT_FALSE(Game().Systems()[TeddysPlace()]->IsVisited());
+        EXPECT_FALSE(Game().Systems()[TeddyIndex()]->IsVisited());
         Until([&] { return system->IsVisited(); });
         Until([&] { return !system->IsRunning(); });
         EXPECT_FALSE(Game().IsFound());
     }
-    Tap(TeddysPlace());
+    Tap(TeddyIndex());
     EXPECT_TRUE(Game().IsFound());
 }
 

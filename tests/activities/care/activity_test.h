@@ -6,8 +6,8 @@
 #include "flow/activity_manager.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
-#include "pack.h"
 #include "presentation/fingers.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -17,11 +17,11 @@
 
 class ActivityTest : public DataFolder {
 protected:
-    // `parameters` replace the record's; files of the pack hide those of the game.
+    // `parameters` replace the record's; `files` hide those of the game.
     void Open(const std::string& record, std::vector<std::string> parameters = {},
-              const Pack* pack = nullptr) {
+              const TemporaryContent* files = nullptr) {
         std::vector<std::string> content{"content", "build/content"};
-        if (pack) content.insert(content.begin(), pack->Folder());
+        if (files) content.insert(content.begin(), files->Folder());
         m_Runtime = std::make_unique<engine::Runtime>(
             engine::RuntimeOptions{.Content = std::move(content), .Seed = 3});
         engine::Scenes::Load("PlayMenu");

@@ -12,8 +12,8 @@
 #include "flow/activity_manager.h"
 #include "flow/flow_manager.h"
 #include "flow/game_definitions.h"
+#include "log_capture.h"
 #include "media/audio_manager.h"
-#include "pack.h"
 #include "presentation/animation/pulse_hint.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
@@ -57,11 +57,11 @@ public:
     GroomingActivityDirtController& Dirt() { return *Controller().DirtController(); }
 
     // One finger's event and the frame that brings it; places are in the world.
-    void Down(Vector2 place, uint64_t finger = 1) { Touch(Input::eTouch::DOWN, place, finger); }
-    void MoveTo(Vector2 place, uint64_t finger = 1) { Touch(Input::eTouch::MOVE, place, finger); }
-    void Up(Vector2 place, uint64_t finger = 1) { Touch(Input::eTouch::UP, place, finger); }
-    static Vector2 MiddleOf(const Component& thing) {
-        return Vector2(thing.FindComponent<Collider>()->WorldBounds().Center());
+    void Down(Vector2 position, uint64_t finger = 1) { Touch(Input::eTouch::DOWN, position, finger); }
+    void MoveTo(Vector2 position, uint64_t finger = 1) { Touch(Input::eTouch::MOVE, position, finger); }
+    void Up(Vector2 position, uint64_t finger = 1) { Touch(Input::eTouch::UP, position, finger); }
+    static Vector2 MiddleOf(const Component& component) {
+        return Vector2(component.FindComponent<Collider>()->WorldBounds().Center());
     }
 
     void SoapAll() {
@@ -70,7 +70,7 @@ public:
     void RinseAll() { Dirt().SetAllRinsed(); }
 
     // The voice lines since the last call.
-    std::string Heard() {
+    std::string VoiceLines() {
         std::istringstream lines(m_Log.Take());
         std::string heard;
         for (std::string line; std::getline(lines, line);)
@@ -81,26 +81,26 @@ public:
     Ref<BathActivityView> m_View;
 
 private:
-    void Touch(Input::eTouch touch, Vector2 place, uint64_t finger) {
-        Input::Touch(finger, touch, place + MIDDLE);
+    void Touch(Input::eTouch touch, Vector2 position, uint64_t finger) {
+        Input::Touch(finger, touch, position + MIDDLE);
         Frame();
     }
-    LogLines m_Log;
+    LogCapture m_Log;
     Runtime m_Runtime;
 };
 
 // Records the notifications of the sequence.
 class Listener : public Object, public IObserver {
 public:
-    void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
-    std::string Told;
+    void OnNotify(ISubject*, const Value& args) override { Received += args.ToText() + " "; }
+    std::string Received;
 };
 
 class BathTest : public DataFolder {};
 
 } // namespace
 
-TEST_F(BathTest, StepsAreToldOnceAndTakeTheToolOutOfTheHand) {
+TEST_F(BathTest, EachStepNotifiesOnceAndReleasesTheTool) {
     Bath bath;
     Listener listener;
     bath.Controller().RegisterObserver(&listener);
@@ -118,10 +118,10 @@ TEST_F(BathTest, StepsAreToldOnceAndTakeTheToolOutOfTheHand) {
     ASSERT_TRUE(soap.IsTouched());
     EXPECT_TRUE(AudioManager::Instance().IsLoopingSFXPlaying(CustomSoap::BUBBLE_TAG));
     bath.RinseAll(); // dry soap can't be rinsed
-    EXPECT_EQ(listener.Told, "");
+    EXPECT_EQ(listener.Received, "");
     bath.SoapAll();
     bath.SoapAll();
-    EXPECT_EQ(listener.Told, "SOAPED ");
+    EXPECT_EQ(listener.Received, "SOAPED ");
     EXPECT_FALSE(soap.IsTouched());
     bath.RunFor(0.1);
     EXPECT_FALSE(AudioManager::Instance().IsLoopingSFXPlaying(CustomSoap::BUBBLE_TAG));
@@ -133,7 +133,7 @@ TEST_F(BathTest, StepsAreToldOnceAndTakeTheToolOutOfTheHand) {
     bath.Down(Bath::MiddleOf(shower));
     ASSERT_TRUE(shower.IsTouched());
     bath.RinseAll();
-    EXPECT_EQ(listener.Told, "SOAPED RINSED ");
+    EXPECT_EQ(listener.Received, "SOAPED RINSED ");
     EXPECT_FALSE(shower.IsTouched());
     bath.Up({0, 0});
     bath.RunFor(1);
@@ -141,7 +141,7 @@ TEST_F(BathTest, StepsAreToldOnceAndTakeTheToolOutOfTheHand) {
     bath.Down(Bath::MiddleOf(towel));
     for (int i = 0; i < 2000 && bath.m_View->NumberOfStepsCompleted() < 3; ++i)
         bath.MoveTo({std::sin(i * 0.31f) * 110, 120 + std::cos(i * 0.13f) * 190});
-    EXPECT_EQ(listener.Told, "SOAPED RINSED CLEAN ");
+    EXPECT_EQ(listener.Received, "SOAPED RINSED CLEAN ");
     EXPECT_FALSE(towel.IsTouched());
     const auto& flow = FlowManager::Instance(); // between two views there is none
     for (int i = 0; i < 1200 && (bath.m_View || !flow.CurrentView()); ++i) bath.Frame();
@@ -152,12 +152,12 @@ TEST_F(BathTest, StepsAreToldOnceAndTakeTheToolOutOfTheHand) {
 TEST_F(BathTest, StepLineIsRepeatedUntilTheStepIsDone) {
     Bath bath;
     bath.RunFor(6);
-    EXPECT_EQ(bath.Heard(), "BATH_TOBIK_LAUNCH BATH_TOBIK_SCENE1 ");
+    EXPECT_EQ(bath.VoiceLines(), "BATH_TOBIK_LAUNCH BATH_TOBIK_SCENE1 ");
     bath.RunFor(12);
-    EXPECT_EQ(bath.Heard(), "BATH_TOBIK_SCENE1 ");
+    EXPECT_EQ(bath.VoiceLines(), "BATH_TOBIK_SCENE1 ");
     bath.SoapAll();
     bath.RunFor(7);
-    const std::string heard = bath.Heard();
+    const std::string heard = bath.VoiceLines();
     EXPECT_TRUE(heard.starts_with("CORRECT_ACTION_") && heard.ends_with(" BATH_TOBIK_SCENE2 ")) << heard;
 }
 
@@ -174,7 +174,7 @@ TEST_F(BathTest, SoapsPulseInTurn) {
 }
 
 // What happens around a held tool must not take it out of the hand.
-TEST_F(BathTest, ToolsStayInTheHandThatTookThem) {
+TEST_F(BathTest, OtherFingersDoNotTakeAHeldTool) {
     Bath bath;
     auto& soap = bath.Find<CustomSoap>("PinkSoap");
     auto& other = bath.Find<CustomSoap>("MintSoap");
@@ -225,7 +225,7 @@ TEST_F(BathTest, IsPlayedWithoutHints) {
     EXPECT_EQ(bath.m_View->NumberOfStepsCompleted(), 2);
 }
 
-TEST_F(BathTest, ChildTakesPart) {
+TEST_F(BathTest, CharacterReactsToTouchesAndSteps) {
     Bath bath;
     const auto eyes = [&] {
         return bath.m_View->Owner()
@@ -254,7 +254,7 @@ TEST_F(BathTest, ChildTakesPart) {
     EXPECT_EQ(eyes(), "EyesHappy");
 }
 
-TEST_F(BathTest, ShowerLooksAtTheChildAndStaysUnderTheFinger) {
+TEST_F(BathTest, ShowerFacesTheCharacterAndStaysUnderTheFinger) {
     Bath bath;
     bath.SoapAll();
     auto& shower = bath.Find<CustomActivityShower>("Shower");
@@ -273,7 +273,7 @@ TEST_F(BathTest, ShowerLooksAtTheChildAndStaysUnderTheFinger) {
 }
 
 // A minute of showering: drops stop at their cap, and none stays behind when they end.
-TEST_F(BathTest, LivingDropsAreBounded) {
+TEST_F(BathTest, ActiveDropsAreLimited) {
     Bath bath;
     for (const auto& piece : bath.Dirt().DirtPieces()) piece->Init({}, "water", 1 << 20, 1 << 20); // stubborn
     auto& soap = bath.Find<CustomSoap>("PinkSoap");
@@ -338,15 +338,15 @@ TEST_F(BathTest, DirtHasRoomForItsDrops) {
     }
 }
 
-TEST_F(BathTest, SqueezedToyFillsAgain) {
+TEST_F(BathTest, SqueezedToyInflatesAgain) {
     Bath bath;
     auto& duck = bath.Find<BathAimelessInteractions>("Duck");
     const auto picture = [&] { return duck.FindComponent<PlumoSprite>()->CurrentSprite(); };
-    const Vector2 place = Bath::MiddleOf(duck);
-    bath.Down(place);
+    const Vector2 position = Bath::MiddleOf(duck);
+    bath.Down(position);
     bath.RunFor(0.2);
     EXPECT_EQ(picture(), "DuckSqueezed");
-    bath.Up(place);
+    bath.Up(position);
     bath.RunFor(1.3);
     EXPECT_EQ(picture(), "DuckSqueezed");
     EXPECT_FALSE(duck.FindComponent<Collider>()->IsEnabled());

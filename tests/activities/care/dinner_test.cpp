@@ -6,6 +6,7 @@
 #include "engine/graphics/camera.h"
 #include "engine/graphics/renderer.h"
 #include "engine/objects/resources.h"
+#include "log_capture.h"
 #include "media/audio_manager.h"
 #include "presentation/touch/touch_manager.h"
 #include "services/saving/save_manager.h"
@@ -19,8 +20,8 @@ namespace {
 
 class DinnerTest : public ActivityTest {
 protected:
-    void Serve(std::vector<std::string> dishes, const Pack* pack = nullptr) {
-        Open("DINNER_1", std::move(dishes), pack);
+    void Serve(std::vector<std::string> dishes, const TemporaryContent* files = nullptr) {
+        Open("DINNER_1", std::move(dishes), files);
     }
     static DinnerActivityView* Dinner() { return dynamic_cast<DinnerActivityView*>(CurrentView()); }
 };
@@ -44,7 +45,7 @@ TEST_F(DinnerTest, OnlyTapsOnWhatIsLeftAreBites) {
 }
 
 // Into the middle of what is left, as a small child does it.
-TEST_F(DinnerTest, ADishTakesAHandfulOfBites) {
+TEST_F(DinnerTest, ADishTakesFourToSixBites) {
     std::vector<std::string> dishes;
     for (const auto& [name, record] : GameConstants::DefaultActivities())
         for (const Value& dish : record.Members()["Parameters"].Items())
@@ -55,7 +56,7 @@ TEST_F(DinnerTest, ADishTakesAHandfulOfBites) {
         for (int frames = 0; Dinner()->MealsEaten() == i && frames < 60 * 30; frames += 30) {
             m_Runtime->Frames(30);
             const auto* food = Dinner()->CurrentMeal()->FindInChildren<EatingCanvas>();
-            if (!food->TakesTouches()) continue;
+            if (!food->AcceptsTouches()) continue;
             std::vector<Vector2> left;
             for (const CanvasEvaluationCheckpoint& point : food->Evaluation().Checkpoints())
                 if (!point.IsHit) left.push_back(point.Position);
@@ -68,7 +69,7 @@ TEST_F(DinnerTest, ADishTakesAHandfulOfBites) {
     }
 }
 
-TEST_F(DinnerTest, ADrinkGoesOnWhereTheFingerLeftIt) {
+TEST_F(DinnerTest, ADrinkResumesWhereTheFingerLeftIt) {
     Serve({"YELLOW_SOUP", "SALAD"});
     const SceneObject* soup = Dinner()->CurrentMeal()->Owner().Child("Soup");
     Play("a+0,-120");
@@ -94,17 +95,17 @@ TEST_F(DinnerTest, ADrinkGoesOnWhereTheFingerLeftIt) {
     EXPECT_GT(taps, 5);
 }
 
-TEST_F(DinnerTest, WhatCannotBeCookedOrSeenKeepsNobodyWaiting) {
-    const Pack pack{{"resources/Prefabs/GameScene/MiniGames/Dinner/Air.json",
-                     R"({ "name": "Air", "template": "Prefabs/Dinner/Dish" })"}};
-    LogLines log(eLogLevel::ERROR);
-    Serve({"MUD_PIE", "AIR", "../SECRET"}, &pack);
+TEST_F(DinnerTest, MissingAndInvisibleDishesAreSkipped) {
+    const TemporaryContent files{{"resources/Prefabs/GameScene/MiniGames/Dinner/Air.json",
+                                  R"({ "name": "Air", "template": "Prefabs/Dinner/Dish" })"}};
+    LogCapture log(eLogLevel::ERROR);
+    Serve({"MUD_PIE", "AIR", "../SECRET"}, &files);
     m_Runtime->Frames(60 * 20);
     EXPECT_NE(log.Take().find("The dish MudPie is missing"), std::string::npos);
     EXPECT_TRUE(IsOpen("PLAY_MENU"));
 }
 
-TEST_F(DinnerTest, PlatesWearAllTheirColoursBeforeOneComesAgain) {
+TEST_F(DinnerTest, PlatesUseAllTheirColoursBeforeOneRepeats) {
     Serve({"PIZZA"});
     const auto plate = [](int number) {
         const auto made = Resources::Load<Template>("Prefabs/Dinner/Plate" + std::to_string(number));
@@ -122,8 +123,8 @@ TEST_F(DinnerTest, PlatesWearAllTheirColoursBeforeOneComesAgain) {
     EXPECT_EQ(seen.size(), 3u);
 }
 
-TEST(FingerDown, ACupThatIsDrunkFillsAgain) {
-    const Pack pack{{"scenes/Cup.json", R"({ "objects": [
+TEST(FingerDown, AnEmptyCupRefills) {
+    const TemporaryContent files{{"scenes/Cup.json", R"({ "objects": [
       { "name": "Camera", "position": [0, 0, -100], "components": [{ "type": "Camera" }] },
       { "name": "Cup", "components": [
         { "type": "BoxCollider", "m_Size": [100, 100, 10] },
@@ -131,7 +132,7 @@ TEST(FingerDown, ACupThatIsDrunkFillsAgain) {
           "Milk/position.y": [[0, 100], [2, 0]] } }] },
         { "type": "FingerDownAnimation", "m_Animation": ".", "m_AnimationName": "Drink", "m_AutoReset": true }],
         "children": [{ "name": "Milk" }] }] })"}};
-    Runtime runtime({.Content = {pack.Folder()}});
+    Runtime runtime({.Content = {files.Folder()}});
     TouchManager::Instance();
     Scenes::Load("Cup");
     runtime.Frame();

@@ -1,13 +1,14 @@
-// The washing engine on small scenes of its own.
+// The grooming components on small scenes.
 #include "activities/care/grooming/anchors_finder.h"
 #include "activities/care/grooming/custom_tools.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/collider.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
+#include "log_capture.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -35,10 +36,10 @@ struct Washing {
         Scenes::FindFirst<GroomingActivityController>()->RegisterObserver(&Listener);
     }
     struct : Object, IObserver {
-        void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
-        std::string Told;
+        void OnNotify(ISubject*, const Value& args) override { Received += args.ToText() + " "; }
+        std::string Received;
     } Listener;
-    Pack Files;
+    TemporaryContent Files;
     Runtime Engine;
     GroomingActivityDirtController* Dirt;
 };
@@ -65,11 +66,11 @@ TEST(Grooming, EnoughPiecesFinishTheOthers) {
         Washing washing(test.Settings, Pieces(4));
         ASSERT_EQ(washing.Dirt->DirtPieces().size(), 4u);
         for (size_t i = 0; i < test.Soaped; ++i) washing.Dirt->DirtPieces()[i]->Soap();
-        EXPECT_EQ(washing.Listener.Told, test.IsDone ? "SOAPED " : "");
+        EXPECT_EQ(washing.Listener.Received, test.IsDone ? "SOAPED " : "");
     }
 }
 
-TEST(Grooming, SequenceCanBeginAnew) {
+TEST(Grooming, SequenceCanRestart) {
     Washing washing("", Pieces(2));
     const auto wash = [&] {
         for (const auto& piece : washing.Dirt->DirtPieces()) piece->Dry(); // too early: refused
@@ -79,11 +80,11 @@ TEST(Grooming, SequenceCanBeginAnew) {
     };
     wash();
     wash();
-    EXPECT_EQ(washing.Listener.Told, "SOAPED RINSED CLEAN ");
+    EXPECT_EQ(washing.Listener.Received, "SOAPED RINSED CLEAN ");
     Scenes::FindFirst<GroomingActivityController>()->ResetGroomingSequence();
     EXPECT_FALSE(washing.Dirt->IsAllDirtSoaped());
     wash();
-    EXPECT_EQ(washing.Listener.Told, "SOAPED RINSED CLEAN SOAPED RINSED CLEAN ");
+    EXPECT_EQ(washing.Listener.Received, "SOAPED RINSED CLEAN SOAPED RINSED CLEAN ");
 }
 
 // Any name that holds the word, hidden or not, but only things that can be seen.
@@ -100,7 +101,7 @@ TEST(Grooming, DirtIsFoundByName) {
 
 TEST(Grooming, AnchorsAreFoundByExactName) {
     Runtime engine;
-    LogLines log;
+    LogCapture log;
     SceneObject& body = SceneObject::Create("Body");
     for (const char* name : {"Hand", "Foot", "Hand", "HandLeft"})
         SceneObject::Create(name, &body).SetActive(false);
@@ -118,7 +119,7 @@ TEST(Grooming, AnchorsAreFoundByExactName) {
 }
 
 // The game's own tools accept a finger while another holds the tablet; a plain tool accepts only a single finger.
-TEST(Grooming, TheGamesOwnToolsTakeAFingerBesideOthers) {
+TEST(Grooming, CustomToolsAcceptSeveralTouches) {
     Runtime engine;
     SceneObject::Create("Camera").AddComponent<Camera>();
     TouchManager::Instance();
@@ -143,12 +144,12 @@ TEST(Grooming, TheGamesOwnToolsTakeAFingerBesideOthers) {
 
 // Small children rub with the flat hand: whichever finger is lifted, the thing stays with those that still lie on it. It goes
 // with the one that moves away, not with one that only rests beside it.
-TEST(Grooming, ToolsStayInAHandUntilItsLastFingerIsLifted) {
+TEST(Grooming, ToolsAreHeldUntilTheLastFingerIsLifted) {
     for (const char* type : {"CustomSoap", "CustomTowel", "CustomActivityShower"}) {
         Runtime engine;
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -500});
-        eye.AddComponent<Camera>();
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -500});
+        camera.AddComponent<Camera>();
         TouchManager::Instance();
         SceneObject& object = SceneObject::Create(type);
         object.AddComponent<BoxCollider>().SetSize({100, 100, 10});
@@ -173,7 +174,7 @@ TEST(Grooming, ToolsStayInAHandUntilItsLastFingerIsLifted) {
 TEST(Grooming, FoamAndWindBurstTheSoapBubbles) {
     for (const char* kind : {"GroomingActivityShowerFoam", "GroomingActivityHairdryerWind"}) {
         SCOPED_TRACE(kind);
-        const Pack pack{{"scenes/Tub.json", std::string(R"({ "objects": [
+        const TemporaryContent files{{"scenes/Tub.json", std::string(R"({ "objects": [
           { "name": "Curve", "components": [
             { "type": "BoxCollider", "m_Size": [50, 50, 50] },
             { "type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [
@@ -186,23 +187,23 @@ TEST(Grooming, FoamAndWindBurstTheSoapBubbles) {
             { "type": "GroomingActivityShampooBubbleSprite" }] },
           { "name": "Water", "active": false, "components": [
             { "type": "BoxCollider", "m_Size": [50, 50, 50], "m_IsTrigger": true }, { "type": ")") +
-                                                kind + R"(" }] }] })"}};
-        Runtime runtime({.Content = {pack.Folder(), "content", "build/content"}});
+                                                             kind + R"(" }] }] })"}};
+        Runtime runtime({.Content = {files.Folder(), "content", "build/content"}});
         Scene& tub = Scenes::Load("Tub");
         struct : Object, IObserver {
-            void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
-            std::string Told;
+            void OnNotify(ISubject*, const Value& args) override { Received += args.ToText() + " "; }
+            std::string Received;
         } listener;
         for (auto* bubble : Scenes::FindAll<CycleAnimation>()) {
             bubble->RegisterObserver(&listener);
             bubble->Play();
         }
         runtime.RunFor(3);
-        EXPECT_EQ(listener.Told, "INTRO_COMPLETED INTRO_COMPLETED ");
-        listener.Told.clear();
+        EXPECT_EQ(listener.Received, "INTRO_COMPLETED INTRO_COMPLETED ");
+        listener.Received.clear();
         tub.Roots()[2]->SetActive(true);
         runtime.RunFor(1);
-        EXPECT_EQ(listener.Told, "CYCLE_COMPLETED CYCLE_COMPLETED END_COMPLETED END_COMPLETED ");
+        EXPECT_EQ(listener.Received, "CYCLE_COMPLETED CYCLE_COMPLETED END_COMPLETED END_COMPLETED ");
         for (const size_t bubble : {0, 1}) EXPECT_FALSE(tub.Roots()[bubble]->IsActive());
     }
 }

@@ -1,23 +1,25 @@
-// When the care activities show and speak their hints to a child who does nothing.
+// When the care activities show and speak their hints while nothing is touched.
 #include "activities/care/activity_test.h"
+#include "log_capture.h"
 
 using namespace engine;
 using namespace Plumo;
 
 class HintsTest : public ActivityTest {};
 
-TEST_F(HintsTest, TheFirstWordsOfHelpComeInTheirTime) {
-    const Pack shortFade{{"resources/Configs/Configurations.json", R"({ "ScenesFadeDuration": 0.5 })"}},
+TEST_F(HintsTest, TheFirstSpokenHintComesOnTime) {
+    const TemporaryContent shortFade{
+        {"resources/Configs/Configurations.json", R"({ "ScenesFadeDuration": 0.5 })"}},
         usual;
     const struct {
         const char *Record, *Line;
-        const Pack& Configuration;
+        const TemporaryContent& Configuration;
         double Quiet, Heard; // seconds from the moment when the view is open
     } cases[] = {{"TIBBET", "MYROUTINE_TIBBET_ICON", shortFade, 0.5, 2.5},
                  {"CLEAN_UP_YOUR_ROOM", "CLEANUP_HINT", usual, 7.5, 9.5}};
     for (const auto& c : cases) {
         Open(c.Record, {}, &c.Configuration);
-        LogLines log;
+        LogCapture log;
         m_Runtime->RunFor(c.Quiet);
         EXPECT_EQ(log.Take().find(c.Line), std::string::npos) << c.Line << " comes too early";
         m_Runtime->RunFor(c.Heard - c.Quiet);
@@ -26,7 +28,7 @@ TEST_F(HintsTest, TheFirstWordsOfHelpComeInTheirTime) {
     }
 }
 
-TEST_F(HintsTest, ADrawerThatWasClosedWithNothingTakenShowsTheNextOneAtOnce) {
+TEST_F(HintsTest, ClosingAnUnusedDrawerShowsTheNextHintAtOnce) {
     Open("PYJAMAS");
     const auto tapSign = [&] {
         const Vector3 sign = Scenes::FindObject("TopSign")->Position();

@@ -5,9 +5,9 @@
 #include "engine/graphics/window.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"
+#include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
@@ -73,20 +73,20 @@ constexpr const char* SHAPES = R"({ "objects": [
 class PaintTest : public testing::Test {
 protected:
     PaintTest()
-        : m_Pack({{"scenes/Stage.json", STAGE}})
-        , m_Runtime({.Content = {m_Pack.Folder()}}) {
+        : m_Files({{"scenes/Stage.json", STAGE}})
+        , m_Runtime({.Content = {m_Files.Folder()}}) {
         Window::Open({.Width = 1024, .Height = 768, .IsVisible = false});
-        std::filesystem::create_directories(m_Pack.Folder() + "/resources");
-        Picture(2, 2, {255, 255, 255, 255}).Save(m_Pack.Folder() + "/resources/Dot.png");
+        std::filesystem::create_directories(m_Files.Folder() + "/resources");
+        Picture(2, 2, {255, 255, 255, 255}).Save(m_Files.Folder() + "/resources/Dot.png");
         Picture bar(100, 10, {255, 0, 0, 255});
         for (int x = 95; x < 100; ++x) // the last column of checkpoints lies outside the shape
             for (int y = 0; y < 10; ++y) bar.Edit(x, y) = {0, 0, 0, 0};
         for (int x = 0; x < 100; ++x) bar.Edit(x, 9) = {0, 0, 0, 0}; // and so does the upper row
-        bar.Save(m_Pack.Folder() + "/resources/Bar.png");
+        bar.Save(m_Files.Folder() + "/resources/Bar.png");
         Picture zones(32, 32, {0, 100, 0, 255});
         for (int x = 20; x < 32; ++x)
             for (int y = 0; y < 32; ++y) zones.Edit(x, y).g = 200;
-        zones.Save(m_Pack.Folder() + "/resources/Zones.png");
+        zones.Save(m_Files.Folder() + "/resources/Zones.png");
         Scenes::Load("Stage");
         m_Runtime.Frame();
         m_Canvas = Scenes::FindFirst<TouchableCanvas>();
@@ -106,7 +106,7 @@ protected:
     }
     void Play(const std::string& script) { PlayFingers(m_Runtime, script); }
 
-    Pack m_Pack;
+    TemporaryContent m_Files;
     Runtime m_Runtime;
     TouchableCanvas* m_Canvas = nullptr;
     CanvasEvaluation* m_Evaluation = nullptr;
@@ -114,8 +114,8 @@ protected:
 
 class Listener : public Object, public IObserver {
 public:
-    void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
-    std::string Told;
+    void OnNotify(ISubject*, const Value& args) override { Received += args.ToText() + " "; }
+    std::string Received;
 };
 
 } // namespace
@@ -178,10 +178,10 @@ TEST_F(PaintTest, EachFingerPaintsUnderItselfInItsOwnFrame) {
 
     Listener listener;
     m_Canvas->RegisterObserver(&listener);
-    m_Canvas->SetTakesTouches(false);
-    EXPECT_EQ(listener.Told, "TouchEnded ");
+    m_Canvas->SetAcceptsTouches(false);
+    EXPECT_EQ(listener.Received, "TouchEnded ");
     Play("a- a+0,0 a-");
-    EXPECT_EQ(listener.Told, "TouchEnded ");
+    EXPECT_EQ(listener.Received, "TouchEnded ");
     EXPECT_FALSE(IsPainted(0, 0));
 }
 
@@ -198,9 +198,9 @@ TEST_F(PaintTest, TheShapeIsDoneWhenEnoughOfItIsHit) {
     EXPECT_EQ(m_Evaluation->HitCount(), 9);
     EXPECT_FLOAT_EQ(m_Evaluation->Percentage(), 1);
 
-    listener.Told.clear();
+    listener.Received.clear();
     EXPECT_FALSE(m_Evaluation->TestHits({40, -5}, {40, -5}));
-    EXPECT_EQ(listener.Told, "") << "a shape that is done is told of no more";
+    EXPECT_EQ(listener.Received, "") << "a shape that is done is told of no more";
     m_Evaluation->ReverseHits({-50, -5}, {50, -5});
     EXPECT_EQ(m_Evaluation->HitCount(), 0);
     EXPECT_TRUE(m_Evaluation->IsCompleted());
@@ -215,7 +215,7 @@ TEST_F(PaintTest, TheShapeIsDoneWhenEnoughOfItIsHit) {
     EXPECT_EQ(m_Evaluation->GetHighestPointValue().first, Value("blue"));
 }
 
-TEST_F(PaintTest, WhatWasPaintedSurvivesALookElsewhere) {
+TEST_F(PaintTest, ThePictureSurvivesALostContext) {
     Play("a+0,0 a-");
     m_Runtime.Pause(true);
     Window::Close(); // the system discards the textures
@@ -258,10 +258,10 @@ TEST_F(PaintTest, APageIsColouredInZoneAfterZone) {
     Picture page(40, 20, {0, 100, 0, 255});
     for (int x = 0; x < 40; ++x)
         for (int y = 0; y < 20; ++y) page.Edit(x, y).g = y >= 15 ? 0 : x < 20 ? 100 : 200;
-    page.Save(m_Pack.Folder() + "/resources/Page.png");
-    m_Pack.Write("resources/ZoneBrush.material.json",
-                 R"({ "shader": "Plumo Studios/Drawing Brushes/Zones", "_MainTex": "Dot" })");
-    m_Pack.Write("scenes/ColouringBook.json", COLOURING_BOOK);
+    page.Save(m_Files.Folder() + "/resources/Page.png");
+    m_Files.Write("resources/ZoneBrush.material.json",
+                  R"({ "shader": "Plumo Studios/Drawing Brushes/Zones", "_MainTex": "Dot" })");
+    m_Files.Write("scenes/ColouringBook.json", COLOURING_BOOK);
     Scenes::Load("ColouringBook", eSceneMode::SINGLE);
     m_Runtime.Frame();
     TouchManager::Instance().AddCamera(Camera::Main());
@@ -304,8 +304,8 @@ TEST_F(PaintTest, APageIsColouredInZoneAfterZone) {
 }
 
 TEST_F(PaintTest, ShapesAreMadeOfBoxesAndOfWhatIsDrawn) {
-    m_Pack.Write("scenes/Shapes.json", SHAPES);
-    m_Pack.Write("resources/Configs/Configurations.json", R"({ "EnoughPaint": 0.25 })");
+    m_Files.Write("scenes/Shapes.json", SHAPES);
+    m_Files.Write("resources/Configs/Configurations.json", R"({ "EnoughPaint": 0.25 })");
     Scenes::Load("Shapes", eSceneMode::SINGLE);
     m_Runtime.Frame();
     auto* shapes = Scenes::FindFirst<CanvasEvaluation>();
@@ -336,7 +336,7 @@ TEST_F(PaintTest, ASmallerShapeKeepsTheHitsThatStillHaveAPlace) {
 TEST_F(PaintTest, AGlitteringBrushMixesItsColoursByThePartsOfItsPicture) {
     Picture glitter(3, 1, {0, 0, 0, 255});
     glitter.Edit(0, 0).r = glitter.Edit(1, 0).g = glitter.Edit(2, 0).b = 255;
-    glitter.Save(m_Pack.Folder() + "/resources/Glitter.png");
+    glitter.Save(m_Files.Folder() + "/resources/Glitter.png");
     m_Canvas->SetBrushTexture(Texture::LoadResource("Glitter"));
     m_Canvas->SetBrushScale(20);
     const Color highlight(1, 1, 0, 1), base(1, 0, 0, 1), outline(0, 0, 1, 1);

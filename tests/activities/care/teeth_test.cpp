@@ -1,4 +1,4 @@
-// Brushing teeth with scripted fingers; the whole way is a rehearsal.
+// Brushing teeth with scripted fingers. A rehearsal plays the whole activity.
 #include "activities/care/activity_test.h"
 #include "activities/care/teeth/finger_print_touch_zone.h"
 #include "activities/care/teeth/teeth_brushing_canvas.h"
@@ -19,24 +19,24 @@ protected:
     TeethBrushingView& View() { return *dynamic_cast<TeethBrushingView*>(CurrentView()); }
     SceneObject& Find(const char* path) { return *CurrentView()->Owner().Child(path); }
     void Choose(const char* item, const char* palm) {
-        const auto place = [](const SceneObject& thing) {
-            const Vector3 at = thing.Position();
+        const auto toText = [](const SceneObject& object) {
+            const Vector3 at = object.Position();
             return std::to_string(int(at.x)) + "," + std::to_string(int(at.y)) + " ";
         };
-        const std::string to = place(Find(palm));
-        Play("a+" + place(Find(item)) + "a>" + to + "a>" + to + "a-");
+        const std::string to = toText(Find(palm));
+        Play("a+" + toText(Find(item)) + "a>" + to + "a>" + to + "a-");
     }
 };
 
 } // namespace
 
-TEST_F(TeethTest, TheLastBrushInTheHandIsTheOneThatBrushes) {
+TEST_F(TeethTest, TheLastChosenBrushIsUsed) {
     Open("TEETH_BRUSHING");
     Choose("Selection/BrushYellow", "Selection/LeftPalm");
     m_Runtime->Frames(30);
     Choose("Selection/BrushRed", "Selection/LeftPalm");
     m_Runtime->Frames(60);
-    EXPECT_TRUE(Find("Selection/BrushYellow").FindComponent<TeethBrushingDraggableItem>()->IsHome());
+    EXPECT_TRUE(Find("Selection/BrushYellow").FindComponent<TeethBrushingDraggableItem>()->IsAtStart());
     Choose("Selection/TubeGreen", "Selection/RightPalm");
     EXPECT_EQ(View().m_CurrenToothBrush, eToothBrushId::RED);
     EXPECT_EQ(View().m_CurrenToothPaste, eToothPasteId::GREEN);
@@ -49,7 +49,7 @@ TEST_F(TeethTest, TheLastBrushInTheHandIsTheOneThatBrushes) {
 }
 
 // No finger lies quite still.
-TEST_F(TeethTest, AThumbThatRestsLeavesTheBrushToTheOtherHand) {
+TEST_F(TeethTest, ARestingThumbDoesNotTakeTheBrush) {
     Open("TEETH_BRUSHING");
     Find("Brushing").SetActive(true);
     std::string fingers = "a+-400,-200";
@@ -61,12 +61,13 @@ TEST_F(TeethTest, AThumbThatRestsLeavesTheBrushToTheOtherHand) {
     EXPECT_NEAR(Find("Brushing/Brush").Position().x, 95, 1);
 }
 
-TEST_F(TeethTest, MissingPicturesAndAMissingFilmStrandNobody) {
-    const Pack pack{{"resources/Materials/PasteLight.material.json", R"({ "shader": "Bitten" })"},
-                    {"resources/Materials/TeethClean.material.json", R"({ "shader": "Painted Over" })"},
-                    {"resources/Videos/ToothbrushSc4Outro.json",
-                     R"({ "type": "StreamingAssetsVideoResource", "m_VideoFileName": "Nowhere" })"}};
-    Open("TEETH_BRUSHING", {}, &pack);
+TEST_F(TeethTest, MissingPicturesAndFilmsDoNotBlockTheActivity) {
+    const TemporaryContent files{
+        {"resources/Materials/PasteLight.material.json", R"({ "shader": "Bitten" })"},
+        {"resources/Materials/TeethClean.material.json", R"({ "shader": "Painted Over" })"},
+        {"resources/Videos/ToothbrushSc4Outro.json",
+         R"({ "type": "StreamingAssetsVideoResource", "m_VideoFileName": "Nowhere" })"}};
+    Open("TEETH_BRUSHING", {}, &files);
     Choose("Selection/BrushBlue", "Selection/LeftPalm");
     Choose("Selection/TubeWhite", "Selection/RightPalm");
     for (int i = 0; i < 1800 && !Find("Water").IsActive(); ++i) m_Runtime->Frame();
@@ -80,8 +81,8 @@ TEST_F(TeethTest, TheMirrorHasRoomForTenFingerPrintsSideBySide) {
     Open("TEETH_BRUSHING");
     Find("Water").SetActive(true);
     auto& mist = *Find("Water/Mist").FindComponent<FingerPrintTouchZone>();
-    const auto press = [&](Vector2 place) {
-        return mist.CanAddFingerPrint(place) && mist.AddFingerPrint(place);
+    const auto press = [&](Vector2 position) {
+        return mist.CanAddFingerPrint(position) && mist.AddFingerPrint(position);
     };
     EXPECT_TRUE(press({-400, 100}));
     EXPECT_FALSE(press({-390, 110})) << "on another print";
@@ -91,7 +92,7 @@ TEST_F(TeethTest, TheMirrorHasRoomForTenFingerPrintsSideBySide) {
     EXPECT_TRUE(press({0, 250}));
 }
 
-TEST_F(TeethTest, RubbingIsHeardUntilTheLastFingerIsLifted) {
+TEST_F(TeethTest, TheRubbingSoundLastsUntilTheLastFingerIsLifted) {
     Open("TEETH_BRUSHING");
     Find("Reveal").SetActive(true);
     m_Runtime->Frame();

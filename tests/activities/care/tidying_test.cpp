@@ -1,4 +1,4 @@
-// What lies on the floor of Mirra's room, and who may pick it up.
+// The tidying activity: where its items begin, and fingers that disturb each other.
 #include "activities/care/tidying/clean_activity_view.h"
 #include "engine/graphics/camera.h"
 #include "engine/host/input.h"
@@ -31,8 +31,8 @@ public:
             if (item->Name() == name + "(Clone)") return *item;
         throw std::runtime_error("no " + name);
     }
-    void Touch(uint64_t finger, Input::eTouch touch, Vector3 place) {
-        Input::Touch(finger, touch, Vector2(Camera::Main()->WorldToScreen(place)));
+    void Touch(uint64_t finger, Input::eTouch touch, Vector3 position) {
+        Input::Touch(finger, touch, Vector2(Camera::Main()->WorldToScreen(position)));
         m_Runtime.Frame();
     }
 
@@ -46,7 +46,7 @@ private:
 
 } // namespace
 
-TEST(Tidying, NothingLiesWhereItWasMade) {
+TEST(Tidying, ShufflingMovesEveryItem) {
     static constexpr const char* MADE[] = {"Toy1",   "Toy2",  "Toy3",  "Cloth1", "Cloth2",
                                            "Cloth3", "Book1", "Book2", "Book3"};
     std::set<std::string> arrangements;
@@ -63,10 +63,10 @@ TEST(Tidying, NothingLiesWhereItWasMade) {
     EXPECT_GT(arrangements.size(), 2u);
 }
 
-TEST(Tidying, ASecondFingerTakesNothingOutOfItsPlace) {
+TEST(Tidying, ASecondFingerDoesNotMoveAStoredItem) {
     Room room(7);
     CleanDraggableItem& book = room.Thing("Book1");
-    const Vector3 floor = book.Owner().Position(), shelf = book.Home().Opening();
+    const Vector3 floor = book.Owner().Position(), shelf = book.TargetBox().Opening();
     room.Touch(1, Input::eTouch::DOWN, floor);
     room.Touch(2, Input::eTouch::DOWN, floor);
     room.Touch(1, Input::eTouch::MOVE, shelf);

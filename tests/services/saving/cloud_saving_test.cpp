@@ -1,4 +1,5 @@
 // Cloud saving over real connections to an account service of the tests' own.
+#include "log_capture.h"
 #include "services/cloud/cloud_saving.h"
 
 #include "core/start/core_services.h"
@@ -92,7 +93,7 @@ std::string FamilyWith(AccountServer& accounts, std::initializer_list<std::array
 
 TEST(CloudSavingTest, AFamilysNextDeviceGoesOnWhereTheFirstOneIs) {
     AccountServer accounts;
-    LogLines log;
+    LogCapture log;
     std::string id, privateId;
     {
         Device first(accounts);
@@ -177,7 +178,7 @@ TEST(CloudSavingTest, StarsComeBackWhenTheirFileIsLost) {
         device.Frames(100);
     });
     device.HardwareId = "the next phone";
-    const LogLines silent;
+    const LogCapture silent;
     device.Run([&](SaveManager& saved) {
         ASSERT_TRUE(device.Await([] { return CloudSaving::IsReadComplete(); }));
         device.Frames(100);
@@ -277,7 +278,7 @@ TEST(CloudSavingTest, AFirstReadThatFailsIsMadeUpFor) {
         const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}});
         Device device(accounts, id);
         accounts.InjectFault(test.Fault, 1, 1); // the login is answered
-        const LogLines silent;
+        const LogCapture silent;
         device.Run([&](SaveManager& saved) {
             EXPECT_EQ(device.Await([&] { return saved.Load("star1", 0) == 1; }), test.IsTriedAgain);
         });
@@ -371,7 +372,7 @@ TEST(CloudSavingTest, WithoutItsKeysTheModuleFails) {
         bool hasFailed = false;
         engine::Object owner;
         module->Failed.Add({&owner, [&](Plumo::ScriptableInitializer&) { hasFailed = true; }});
-        const LogLines silent;
+        const LogCapture silent;
         module->Initialize();
         EXPECT_TRUE(hasFailed);
         EXPECT_FALSE(module->IsInitialized());
@@ -385,7 +386,7 @@ TEST(CloudSavingTest, AChangeThatGivesUpTheReadReplacesWhatTheServiceHas) {
         const std::string id = FamilyWith(accounts, {{"name", "STRING", "Tobik"}, {"star1", "INT", "1"}});
         Device device(accounts, id);
         accounts.InjectFault(fault, 1, 1); // asked what it has, after the login
-        const LogLines silent;
+        const LogCapture silent;
         device.Run([](SaveManager& saved) { saved.Save("name", "Mirra"); },
                    [&](SaveManager&) {
                        EXPECT_TRUE(device.Await([&] { return accounts.Value(id, "name") == "Mirra"; }));
@@ -441,7 +442,7 @@ protected:
     }
 
     AccountServer m_Accounts;
-    Pack m_Documents, m_Files;
+    TemporaryContent m_Documents, m_Files;
     DocumentServer m_Server{m_Documents.Folder()};
 };
 

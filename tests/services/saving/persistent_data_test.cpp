@@ -4,6 +4,7 @@
 #include "engine/host/platform_calls.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/errors.h"
+#include "log_capture.h"
 #include "services/cloud/cloud_saving.h"
 #include "services/cloud/table_key.h"
 #include "services/saving/android_file_storage.h"
@@ -52,7 +53,7 @@ TEST(PersistentData, TheUserKeepsHisId) {
             saved.Save(test.Key, test.Value);
         });
         std::string first;
-        LogLines log;
+        LogCapture log;
         installation.Run([&](SaveManager& saved) {
             first = id(saved);
             EXPECT_EQ(PersistentData::NewPrivateId(), !test.Expected);
@@ -107,7 +108,7 @@ TEST(PhonesFolders, AreEmptyTextsWhenThePhoneDoesntAnswer) {
         };
         engine::OverridePlatformCall("com.SaveManager.AndroidFileStorage", "getFilesDir", fail);
         engine::OverridePlatformCall("androidx.core.content.ContextCompat", "checkSelfPermission", fail);
-        LogLines log;
+        LogCapture log;
         EXPECT_EQ(PreferredFilesPath(), "");
         EXPECT_FALSE(IsPermissionGranted("android.permission.CAMERA"));
         EXPECT_NE(log.Take().find("no answer"), std::string::npos);

@@ -1,3 +1,4 @@
+#include "log_capture.h"
 #include "services/saving/save_manager.h"
 
 #include "engine/host/preferences.h"
@@ -50,7 +51,7 @@ TEST(SaveManager, EveryKindSurvivesARestart) {
 TEST(SaveManager, DamagedFilesNeverStopTheGame) {
     TestInstallation installation;
     const auto start = [&](int expected, const char* line) {
-        LogLines log;
+        LogCapture log;
         installation.Run([&](SaveManager& saved) {
             saved.AddEncryptedKey("stars");
             EXPECT_EQ(saved.Load("stars", -1), expected);
@@ -123,7 +124,7 @@ TEST(SaveManager, NoDamagedFileCostsAStar) {
         {"cut", [](std::string& text) { text.resize(text.size() / 2); }},
         {"one character changed",
          [](std::string& text) { text[text.size() / 2] = text[text.size() / 2] == '5' ? '6' : '5'; }}};
-    const LogLines silent;
+    const LogCapture silent;
     for (const auto& [file, text] : good)
         for (const auto& [name, damage] : DAMAGES) {
             SCOPED_TRACE(file + ": " + name);
@@ -148,7 +149,7 @@ TEST(SaveManager, AStarIsSavedWithoutThePreferencesOrTheFile) {
     for (const std::string refused : {"preferences", TestInstallation::FILE}) {
         SCOPED_TRACE(refused);
         TestInstallation installation;
-        const LogLines silent;
+        const LogCapture silent;
         Files::MakeFolder(refused + ".new/full");
         for (const int stars : {0, 3, 6})
             installation.Run([&](SaveManager& saved) {
@@ -168,7 +169,7 @@ TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
     for (const size_t interval : {2, 3, 99}) { // between runs that don't declare it
         SCOPED_TRACE(interval);
         TestInstallation installation;
-        const LogLines silent;
+        const LogCapture silent;
         std::map<std::string, int> stars;
         size_t run = 0;
         for (const std::string& refused : {file, backup, none, file, preferences, none, file, none,
@@ -193,7 +194,7 @@ TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
 TEST(SaveManager, NothingGetsOlderWhateverTheDiskRefuses) {
     const std::string file = TestInstallation::FILE, preferences = "preferences",
                       names[] = {file, file + "backup", preferences};
-    const LogLines silent;
+    const LogCapture silent;
     for (unsigned history = 0; history < 5; ++history) {
         TestInstallation installation;
         std::mt19937 random(history);
@@ -240,7 +241,7 @@ TEST(SaveManager, ARefusingDiskIsTriedAgain) {
     saved.AddEncryptedKey("stars");
     const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
     Files::MakeFolder(inTheWay + "/full");
-    LogLines log;
+    LogCapture log;
     saved.Save("stars", 3);
     runtime.RunFor(5);
     const std::string lines = log.Take();
@@ -270,7 +271,7 @@ TEST(SaveManager, FilesOfTheFirstReleaseStillLoad) {
     Files::Write("preferences",
                  "text\tA6CA60871E04D88359A42EC9CEB563B9A2C8CEEF\t++nOb4C19QikBcE6vfScCciL0Zw28yky\n"
                  "int\tSaveFileCopy\t1\n"); // by a later one
-    const LogLines silent;
+    const LogCapture silent;
     const auto play = [](SaveManager& saved) {
         saved.AddEncryptedKey("LaunchCount");
         EXPECT_EQ(saved.Load("LaunchCount", 0), 1);
@@ -309,7 +310,7 @@ TEST(SaveManager, AnUpdateFindsTheNewerOfFileAndPreferences) {
          "text\t300B7390F3595DDD5CAA2EEE6A289D5D6E1D27D8\tBoSvLDaHneTnLlyoYvHSmfTvvrCFiQqg\n"
          "int\tSaveFileCopy\t3\n"},
     };
-    const LogLines silent;
+    const LogCapture silent;
     for (const auto& test : CASES)
         for (const std::string refused :
              {"none", TestInstallation::FILE, "preferences"}) { // at the first start
@@ -342,7 +343,7 @@ TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
             saved.Save("newer", 5);
             saved.Save("plain", 6);
         });
-        LogLines log;
+        LogCapture log;
         const auto start = [&](int stars) {
             installation.Run([&](SaveManager& saved) {
                 EXPECT_EQ(saved.Load("stars", 0), stars);
@@ -382,7 +383,7 @@ TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
     Files::Write(TestInstallation::FILE, std::string(500, '\0'));
     const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
     Files::MakeFolder(inTheWay + "/full");
-    const LogLines silent;
+    const LogCapture silent;
     play([&](SaveManager& saved) {
         EXPECT_EQ(saved.Load("stars", 0), 3);
         saved.OnPause(true);
@@ -394,7 +395,7 @@ TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
 TEST(SaveManager, WhatIsRemovedOrPlainAgainIsSo) {
     TestInstallation installation;
     installation.Run([&](SaveManager& saved) {
-        const LogLines silent;
+        const LogCapture silent;
         saved.Save("id", "old");
         const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
         Files::MakeFolder(inTheWay + "/full");
@@ -454,7 +455,7 @@ TEST(SaveManager, TheConfigurationAnswersFirst) {
     installation.AddContent(
         "resources/Configs/SaveManager.json",
         R"({"SaveManagerOverrides": {"FirstLaunch": false, "": 1, "speed": "2", "odd": "x", "half": 2.5}})");
-    LogLines log;
+    LogCapture log;
     installation.Run([&](SaveManager& saved) {
         EXPECT_FALSE(saved.IsFirstLaunch());
         saved.Save("speed", 7);

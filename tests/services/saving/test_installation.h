@@ -3,8 +3,8 @@
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/objects/runtime.h"
-#include "pack.h"
 #include "services/saving/save_manager.h"
+#include "temporary_content.h"
 
 #include <functional>
 
@@ -29,5 +29,5 @@ public:
     std::string DeviceId;
 
 private:
-    Pack m_Data;
+    TemporaryContent m_Data;
 };

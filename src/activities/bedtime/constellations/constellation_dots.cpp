@@ -38,7 +38,7 @@ void CustomDot::SetState(eDotState state) {
                              : state == eDotState::ToBeLight ? STAR_TO_BE
                                                              : STAR_OFF);
     if (auto* player = FindComponent<engine::ClipPlayer>())
-        player->Play(state == eDotState::ToBeLight ? CALLING : RESTING);
+        player->Play(state == eDotState::ToBeLight ? NEXT_CLIP : IDLE_CLIP);
     if (!m_DotHint) return;
     if (state == eDotState::ToBeLight) m_DotHint->StartHints();
     if (state == eDotState::Light) m_DotHint->ResetHints();
@@ -54,7 +54,7 @@ bool CustomDot::OnTouchBegan(const TouchEvent& evt) {
     const eDotState before = m_State;
     const bool isTaken = Dot::OnTouchBegan(evt);
     if (m_State != before || m_State == eDotState::ToBeLight) return isTaken;
-    if (auto* player = FindComponent<engine::ClipPlayer>()) player->Play(POKED);
+    if (auto* player = FindComponent<engine::ClipPlayer>()) player->Play(TAPPED_CLIP);
     TriggerHint();
     return isTaken;
 }
@@ -112,13 +112,13 @@ void CustomDotsController::HideStars() {
 void CustomDotsController::StartDrag() {
     constexpr int LENGTH = 4;
     if (!m_HintObject || Count() < LENGTH) return;
-    std::vector<Vector3> way;
+    std::vector<Vector3> path;
     for (int i = 1; i < LENGTH; ++i) {
-        way.push_back(m_Dots[size_t(i)]->Owner().Position());
-        way.back().z = m_HintObject->Owner().Position().z; // in front of the stars
+        path.push_back(m_Dots[size_t(i)]->Owner().Position());
+        path.back().z = m_HintObject->Owner().Position().z; // in front of the stars
     }
     m_HintObject->Owner().SetActive(true);
-    m_HintObject->StartDragging(std::move(way));
+    m_HintObject->StartDragging(std::move(path));
 }
 
 // --- Guide lines; the lines that the child draws are those of dot_lines.h
@@ -129,8 +129,8 @@ void CustomDotsController::AddLine(const std::string& prefabPath, const engine::
     engine::LineRenderer& line = CreateDotLine(prefabPath, Owner());
     int index = 0;
     for (const int dot : {from, to}) {
-        const Vector3 place = m_Dots[size_t(dot)]->Owner().LocalPosition();
-        line.SetPoint(index++, {place.x, place.y, z});
+        const Vector3 position = m_Dots[size_t(dot)]->Owner().LocalPosition();
+        line.SetPoint(index++, {position.x, position.y, z});
     }
     line.SetColors(color, color);
     ChangeShaderMainColorAlpha(line.Owner(), 1);
@@ -178,11 +178,11 @@ void CustomDotsController::OnDotTouched(Dot* dot) {
     constexpr float PRAISE_PROBABILITY = 0.3f;
     DotsController::OnDotTouched(dot);
     if (!m_NextDot || dot != m_NextDot.Get() || !HasNextDot()) return;
-    const Vector3 place = dot->Owner().Position();
-    m_DotCursor->OnRelease(eReleaseBehaviour::FADE, 0, place, true); // stops a cursor that is gliding back
-    ReachDot(place);
+    const Vector3 position = dot->Owner().Position();
+    m_DotCursor->OnRelease(eReleaseBehaviour::FADE, 0, position, true); // stops a cursor that is gliding back
+    ConnectDot(position);
     if (!IsGameStarted()) return;
-    PinLine(m_DotToRevealIndex - 1, 1, place); // the open line begins on the star
+    SetLineEnd(m_DotToRevealIndex - 1, 1, position); // the open line begins on the star
     if (engine::Random::Float(0, 1) < PRAISE_PROBABILITY)
         VOController::Instance().PlayShuffledVO(VOConstants::CORRECT_ACTIONS);
 }

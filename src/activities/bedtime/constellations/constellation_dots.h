@@ -13,13 +13,13 @@ namespace Plumo {
 class DotHint;
 class DragHint;
 
-// A star with a sprite for each state. Its optional clips: CALLING for the next star, RESTING for all others, POKED for a
-// touch on a star that isn't next.
+// A star with a sprite for each state. Its optional clips: NEXT_CLIP for the next star, IDLE_CLIP for all others, TAPPED_CLIP
+// for a touch on a star that isn't next.
 class CustomDot final : public Dot {
 public:
     enum class eDotState { ToBeLight, Dark, Light };
     static constexpr const char *STAR_ON = "StarOn", *STAR_OFF = "StarOff", *STAR_TO_BE = "StarNextOn";
-    static constexpr const char *CALLING = "call", *RESTING = "rest", *POKED = "poked";
+    static constexpr const char *NEXT_CLIP = "call", *IDLE_CLIP = "rest", *TAPPED_CLIP = "poked";
 
     static void Describe(engine::Type<CustomDot>& type);
 
@@ -43,7 +43,7 @@ public:
     void OnCreate() override;
 };
 
-// Tells its observers the constellation's name, DOT_TOUCHED for each star that another one follows, and MINI_GAME_OVER.
+// Notifies its observers of the constellation's name, DOT_TOUCHED for each star that another one follows, and MINI_GAME_OVER.
 class CustomDotsController final : public DotsController {
 public:
     static constexpr const char* DOT_TOUCHED = "TouchingDots";

@@ -6,7 +6,7 @@
 namespace Plumo {
 
 static bool JoinStars(engine::RehearsalStep& step) {
-    struct Child {
+    struct Progress {
         SimulatedDrag Hand;
         SimulatedTap Tap;
         int Joined = 0;
@@ -15,18 +15,18 @@ static bool JoinStars(engine::RehearsalStep& step) {
     };
     constexpr int DRAGGED = 6;
     constexpr double PAUSE = 1;
-    auto& [hand, tap, joined, star, since] = step.State<Child>();
-    const auto* sky = engine::Scenes::FindFirst<CustomDotsController>();
-    if (!sky) step.Fail("there is no sky here");
+    auto& [hand, tap, joined, star, since] = step.State<Progress>();
+    const auto* controller = engine::Scenes::FindFirst<CustomDotsController>();
+    if (!controller) step.Fail("the constellations activity isn't open");
     step.FailAfter(120, "the stars are not joined");
     if (tap.Release()) return false;
-    if (!sky->IsGameStarted()) {
+    if (!controller->IsGameStarted()) {
         hand.Release();
         return star;
     }
-    if (sky->HintDot() != star) {
+    if (controller->HintDot() != star) {
         if (star) ++joined;
-        star = sky->HintDot();
+        star = controller->HintDot();
         since = step.Seconds();
     }
     if (joined < DRAGGED) {

@@ -1,6 +1,6 @@
 #pragma once
-// The constellations: the child joins the stars of a dragon or a flower, one after the other, and each sings a phrase; then
-// their picture appears. The states do the rest (constellation_states.h).
+// The constellations: the child joins the stars of a dragon or a flower, one after the other, and each plays a phrase of
+// music; then their picture appears. The states do the rest (constellation_states.h).
 #include "flow/activity_view.h"
 
 namespace Plumo {

@@ -51,7 +51,7 @@ void Dot::IndexDot(const std::string& textPrefabPath, int dotIndex) {
         text->SetText(std::to_string(dotIndex));
 }
 
-bool Dot::Covers(engine::Vector2 worldPoint) const {
+bool Dot::ContainsPoint(engine::Vector2 worldPoint) const {
     const auto* box = FindComponent<engine::BoxCollider>();
     return box && box->WorldBounds().ContainsXY(worldPoint);
 }

@@ -24,7 +24,7 @@ public:
     void IndexDot(const std::string& textPrefabPath, int dotIndex);
 
     // Whether its box covers the point, at the dot's own depth; a hidden dot can be reached too.
-    bool Covers(engine::Vector2 worldPoint) const;
+    bool ContainsPoint(engine::Vector2 worldPoint) const;
 
     bool OnTouchBegan(const TouchEvent& evt) override;
     void OnCreate() override;

@@ -1,5 +1,5 @@
 #pragma once
-// Hints at the next dot and at the way to it.
+// Hints that point out the next dot, and the path to it.
 #include "core/time/timer.h"
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
@@ -31,8 +31,8 @@ private:
     Timer m_InactiveTimer{INACTIVE_TIME}, m_PulseIn{PULSE_IN_TIME}, m_PulseOut{PULSE_OUT_TIME};
 };
 
-// Moves its object along a few points, as a finger would, and destroys it after the last. It stands still while the home
-// button's question is open, because that hides the hand and it comes only once.
+// Moves its object along a few points, as a finger would, and destroys it after the last. It pauses while the home
+// button's dialog is open, because that hides the hand, and the hint is shown only once.
 class DragHint final : public engine::Component {
 public:
     DragHint();

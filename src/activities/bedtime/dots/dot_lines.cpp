@@ -13,13 +13,13 @@ using engine::Vector3;
 REGISTER_TYPE(DotLineRendererContainer)
 
 engine::LineRenderer& CreateDotLine(const std::string& prefabPath, engine::SceneObject& parent) {
-    constexpr float PLAIN_WIDTH = 10;
+    constexpr float DEFAULT_WIDTH = 10;
     if (const auto original =
             prefabPath.empty() ? nullptr : engine::Resources::Load<engine::Template>(prefabPath))
         return *engine::Instantiate<engine::LineRenderer>(*original, &parent);
     auto& line = engine::SceneObject::Create("DotLineRenderer", &parent).AddComponent<engine::LineRenderer>();
     line.SetSharedMaterial(engine::Material::Create());
-    line.SetWidth(PLAIN_WIDTH, PLAIN_WIDTH);
+    line.SetWidth(DEFAULT_WIDTH, DEFAULT_WIDTH);
     return line;
 }
 

@@ -174,14 +174,14 @@ void DotsController::OnStart() {
 }
 
 void DotsController::OnDestroy() {
-    ListenToDots(false);
+    SubscribeToDots(false);
     SubjectObserver::OnDestroy();
 }
 
 void DotsController::StartGame() {
     if (!Init()) return engine::Log::Error(Name() + ": there are no dots to join");
     m_IsGameStarted = true;
-    ListenToDots(true);
+    SubscribeToDots(true);
     onStart();
     m_DotCursor->ActivateCursor(true);
 }
@@ -199,24 +199,24 @@ bool DotsController::Init() {
     if (m_IsLooping && !isClosed) m_Dots.push_back(m_Dots[0]);
     if (m_DotLineRendererContainer)
         m_DotLineRendererContainer->CreateLineRenderers(Count() - 1 - m_DotLineRendererContainer->Count());
-    PinLine(0, 0, first);
-    PinLine(0, 1, first);
+    SetLineEnd(0, 0, first);
+    SetLineEnd(0, 1, first);
     return true;
 }
 
 void DotsController::CreateCursor() {
-    constexpr Vector3 PLAIN_SIZE(25, 25, 10);
+    constexpr Vector3 DEFAULT_SIZE(25, 25, 10);
     const auto original = engine::Resources::Load<engine::Template>(m_CursorPath);
     engine::SceneObject& object = original ? engine::Instantiate(*original, &Owner())
                                            : engine::SceneObject::Create("DotCursor", &Owner());
     object.SetName("DotCursor");
-    if (!original) object.AddComponent<engine::BoxCollider>().SetSize(PLAIN_SIZE);
+    if (!original) object.AddComponent<engine::BoxCollider>().SetSize(DEFAULT_SIZE);
     m_DotCursor = &object.GetOrAddComponent<DotCursor>();
 }
 
-void DotsController::ListenToDots(bool listens) {
+void DotsController::SubscribeToDots(bool subscribes) {
     for (const auto& dot : m_Dots) // the first one of a loop stands in the list twice
-        if (dot) dot->OnDotTouchedEvent.Listen(listens, {this, &DotsController::OnDotTouched});
+        if (dot) dot->OnDotTouchedEvent.Listen(subscribes, {this, &DotsController::OnDotTouched});
 }
 
 void DotsController::Pause() {
@@ -243,7 +243,7 @@ void DotsController::StopTouches() {
 
 void DotsController::Reset(bool startGameAfterReset) {
     if (m_Dots.empty()) return;
-    ListenToDots(false);
+    SubscribeToDots(false);
     const Vector3 first = m_Dots[0]->Owner().Position();
     if (m_DotLineRendererContainer) m_DotLineRendererContainer->Reset(first);
     if (m_DotCursor) m_DotCursor->Reset(first);
@@ -260,23 +260,23 @@ void DotsController::OnNotify(ISubject* subject, const engine::Value& args) {
 void DotsController::UpdateGameState(Vector3 position) {
     if (m_IsPaused || !HasNextDot()) return;
     if (IsInRestrictedArea(position)) return OnActionUp(true);
-    if (m_Dots[size_t(m_DotToRevealIndex)]->Covers(engine::Vector2(position))) {
-        ReachDot(position);
+    if (m_Dots[size_t(m_DotToRevealIndex)]->ContainsPoint(engine::Vector2(position))) {
+        ConnectDot(position);
         if (!m_IsGameStarted) return;
     } else {
         TestForWrongDotConnection(position);
     }
-    if (m_DotToRevealIndex > 0) PinLine(m_DotToRevealIndex - 1, 1, position);
+    if (m_DotToRevealIndex > 0) SetLineEnd(m_DotToRevealIndex - 1, 1, position);
     if (m_DotCursor->CursorCurrentState() == DotCursor::eAction::ACTION_UP) OnActionUp(true);
 }
 
-void DotsController::ReachDot(Vector3 position) {
+void DotsController::ConnectDot(Vector3 position) {
     const int reached = m_DotToRevealIndex;
-    const Vector3 place = m_MakeLineSnap ? m_Dots[size_t(reached)]->Owner().Position() : position;
+    const Vector3 lineEnd = m_MakeLineSnap ? m_Dots[size_t(reached)]->Owner().Position() : position;
     OnDotTouched();
-    if (reached > 0) PinLine(reached - 1, 1, place);
+    if (reached > 0) SetLineEnd(reached - 1, 1, lineEnd);
     m_DotToRevealIndex = reached + 1;
-    if (m_DotToRevealIndex < Count()) return PinLine(reached, 0, place);
+    if (m_DotToRevealIndex < Count()) return SetLineEnd(reached, 0, lineEnd);
     OnLastDotToConnect();
     OnFinished();
 }
@@ -285,7 +285,7 @@ void DotsController::TestForWrongDotConnection(Vector3 position) {
     if (m_DotCursor->CursorCurrentState() != DotCursor::eAction::ACTION_UP) return;
     for (int i = 0; i < Count(); ++i) {
         const bool isAllowed = i == m_DotToRevealIndex || i == m_DotToRevealIndex + 1;
-        if (!isAllowed && m_Dots[size_t(i)]->Covers(engine::Vector2(position)))
+        if (!isAllowed && m_Dots[size_t(i)]->ContainsPoint(engine::Vector2(position)))
             return OnHasConnectedToWrongDot();
     }
 }
@@ -295,8 +295,8 @@ bool DotsController::IsInRestrictedArea(Vector3 position) const {
         m_RestrictedAreas, [&](const auto& area) { return area && area->WorldBounds().Contains(position); });
 }
 
-void DotsController::PinLine(int lineIndex, int positionIndex, Vector3 place) {
-    if (m_DotLineRendererContainer) m_DotLineRendererContainer->SetPosition(lineIndex, positionIndex, place);
+void DotsController::SetLineEnd(int lineIndex, int positionIndex, Vector3 point) {
+    if (m_DotLineRendererContainer) m_DotLineRendererContainer->SetPosition(lineIndex, positionIndex, point);
 }
 
 void DotsController::OnActionUp(bool activateOnRelease) {

@@ -1,8 +1,8 @@
 #pragma once
-// Joining dots: the child drags a cursor from the last dot reached to the next one. An open line follows the cursor and is
-// pinned to each dot as it is reached.
+// Joining dots: the child drags a cursor from the last dot reached to the next one. An open line follows the cursor, and
+// ends on each dot that is reached.
 //
-// What must hold: m_DotToRevealIndex is the number of dots reached, and so the index of the next one; only that one can be
+// Invariants: m_DotToRevealIndex is the number of dots reached, and so the index of the next one; only that one can be
 // reached, whatever the finger crosses on its way. A released cursor goes back to the last dot reached and accepts touches
 // again once it is there.
 //
@@ -93,8 +93,8 @@ protected:
     int Count() const { return int(m_Dots.size()); }
     bool HasNextDot() const { return m_IsGameStarted && m_DotToRevealIndex < Count(); }
     void LoadDotsFromPath(const std::string& path);
-    void PinLine(int lineIndex, int positionIndex, engine::Vector3 place); // does nothing without lines
-    void ReachDot(engine::Vector3 position);                               // the next dot, at this place
+    void SetLineEnd(int lineIndex, int positionIndex, engine::Vector3 point); // does nothing without lines
+    void ConnectDot(engine::Vector3 position);                                // the next dot, at this place
 
     virtual void OnDotTouched();         // the next dot has been reached
     virtual void OnDotTouched(Dot* dot); // a finger came down on this one
@@ -114,7 +114,7 @@ private:
     void Append(Dot& dot, engine::Vector3 localPosition);
     void CreateCursor();
     void LoadDotsFromPrefab(const engine::Template* original);
-    void ListenToDots(bool listens);
+    void SubscribeToDots(bool subscribes);
 
     void UpdateGameState(engine::Vector3 position);
     void TestForWrongDotConnection(engine::Vector3 position);

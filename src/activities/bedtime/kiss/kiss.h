@@ -1,5 +1,5 @@
 #pragma once
-// A kiss that waits to be given: it comes, pulses, and after a tap dissolves. Its observers are told when it is gone.
+// A kiss to tap: it appears, pulses, and disappears after a tap. Its observers are notified when it is gone.
 #include "core/patterns/observer.h"
 #include "presentation/touch/touch_components.h"
 

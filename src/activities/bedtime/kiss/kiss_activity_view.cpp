@@ -72,7 +72,7 @@ void KissRuziReridState::OnStart() {
     SetIntroBackground();
 }
 
-void KissRuziReridState::ShowNearWalls() {
+void KissRuziReridState::UseGameBackgrounds() {
     m_TobikBGPath = "Materials/MiniGames/KissRuziRerid/GameTobikBG";
     m_MirraBGPath = "Materials/MiniGames/KissRuziRerid/GameMirraBG";
 }
@@ -116,7 +116,7 @@ void KissRuziReridGameState::Describe(engine::Type<KissRuziReridGameState>& type
 
 KissRuziReridGameState::KissRuziReridGameState()
     : m_Reminder({.Seconds = INACTIVE_TIME}) {
-    ShowNearWalls();
+    UseGameBackgrounds();
     m_Reminder.m_OnRemind.Add(this, &KissRuziReridGameState::PulseKiss);
 }
 
@@ -198,7 +198,7 @@ void KissRuziReridOutroState::Describe(engine::Type<KissRuziReridOutroState>& ty
     type.Field("m_Animation", &KissRuziReridOutroState::m_Animation);
 }
 
-KissRuziReridOutroState::KissRuziReridOutroState() { ShowNearWalls(); }
+KissRuziReridOutroState::KissRuziReridOutroState() { UseGameBackgrounds(); }
 
 void KissRuziReridOutroState::OnStart() {
     KissRuziReridState::OnStart();

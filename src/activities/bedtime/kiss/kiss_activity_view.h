@@ -49,7 +49,7 @@ public:
 
 protected:
     bool IsMirra() const;
-    void ShowNearWalls();
+    void UseGameBackgrounds();
     std::string m_TobikBGPath, m_MirraBGPath; // materials
 
 private:
@@ -68,7 +68,7 @@ public:
     void MiniGameReady(engine::SceneObject* faded) override;
 };
 
-// Its observers are told the number of each kiss when it is given.
+// Its observers are notified of the number of each kiss when it is given.
 class KissRuziReridGameState final : public KissRuziReridState {
 public:
     static constexpr float INACTIVE_TIME = 7.5f;

@@ -6,13 +6,13 @@
 namespace Plumo {
 
 static bool GiveKisses(engine::RehearsalStep& step) {
-    constexpr double REACTION = 1;
-    struct Child {
+    constexpr double REACTION_TIME = 1;
+    struct Progress {
         SimulatedTap Tap;
         const Kiss* Seen = nullptr;
         double Since = 0;
     };
-    auto& [tap, seen, since] = step.State<Child>();
+    auto& [tap, seen, since] = step.State<Progress>();
     const auto* game = engine::Scenes::FindFirst<KissRuziReridGameState>();
     if (tap.Release()) return false;
     step.FailAfter(90, "there is no kiss to give");
@@ -22,7 +22,7 @@ static bool GiveKisses(engine::RehearsalStep& step) {
         seen = game->CurrentKiss();
         since = step.Seconds();
     }
-    if (seen && !seen->IsTapped() && step.Seconds() - since > REACTION) tap.Press(PixelOf(*seen));
+    if (seen && !seen->IsTapped() && step.Seconds() - since > REACTION_TIME) tap.Press(PixelOf(*seen));
     return false;
 }
 ACTIVITY_PLAY("KISS_RUZI_RERID", GiveKisses)

@@ -67,10 +67,10 @@ LullabyToyStringState::LullabyToyStringState()
 void LullabyToyStringState::OnCreate() {
     LullabyState::OnCreate();
     Owner().SetActive(true); // the toy is seen from the beginning
-    MakeToy();
+    CreateToy();
 }
 
-void LullabyToyStringState::MakeToy() {
+void LullabyToyStringState::CreateToy() {
     if (m_CharacterItems.empty()) return;
     const CharacterItem& item = CharacterItem::GetRandomItem(m_CharacterItems);
     const auto original = engine::Resources::Load<engine::Template>(item.m_Data);
@@ -129,7 +129,7 @@ void LullabyMusicState::Describe(engine::Type<LullabyMusicState>& type) {
 LullabyMusicState::LullabyMusicState()
     : LullabyState(VOConstants::LULLABY_NOTES_INACTIVITY) {
     m_FadeOutTimer.m_OnUpdate.Add(this, &LullabyMusicState::FadeOut);
-    m_WaitTimer.m_OnDone.Add(this, &LullabyMusicState::StaveIsThere);
+    m_WaitTimer.m_OnDone.Add(this, &LullabyMusicState::OnStaveReady);
 }
 
 void LullabyMusicState::MiniGameBegin() {
@@ -158,12 +158,12 @@ void LullabyMusicState::SetUpAudio() {
 
 engine::SceneObject* LullabyMusicState::SpawnOnStave(const std::shared_ptr<engine::Template>& original,
                                                      int anchor) {
-    auto* place =
+    auto* parent =
         m_Stave ? m_Stave->Owner().Child("ROOT/ROOT_child/Note" + std::to_string(anchor) + "Null") : nullptr;
-    if (!original || !place) return nullptr;
-    engine::SceneObject& thing = engine::Instantiate(*original, place);
-    thing.SetPosition(place->Position());
-    return &thing;
+    if (!original || !parent) return nullptr;
+    engine::SceneObject& object = engine::Instantiate(*original, parent);
+    object.SetPosition(parent->Position());
+    return &object;
 }
 
 void LullabyMusicState::SpawnNewNote() {

@@ -74,14 +74,14 @@ public:
     void MiniGameBegin() override { MiniGameReady(nullptr); }
 
 private:
-    void MakeToy();
+    void CreateToy();
 
     std::vector<CharacterItem> m_CharacterItems; // the toys: their templates
     engine::Ref<ToyString> m_ToyString;
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
 };
 
-// Its observers are told the number of each note that falls asleep.
+// Its observers are notified of the number of each note that falls asleep.
 class LullabyMusicState final : public LullabyState {
 public:
     static constexpr int NUMBER_OF_NOTES_TO_COMPLETION = 9;
@@ -112,7 +112,7 @@ public:
     void MiniGameReady(engine::SceneObject* faded) override;
 
 private:
-    void StaveIsThere() { MiniGameReady(nullptr); }
+    void OnStaveReady() { MiniGameReady(nullptr); }
     engine::SceneObject* SpawnOnStave(const std::shared_ptr<engine::Template>& original, int anchor);
     void SpawnNewNote();
     void SetUpAudio();

@@ -7,14 +7,14 @@
 namespace Plumo {
 
 static bool PlayLullaby(engine::RehearsalStep& step) {
-    constexpr double REACTION = 1;
-    struct Child {
+    constexpr double REACTION_TIME = 1;
+    struct Progress {
         SimulatedDrag Hand;
         SimulatedTap Tap;
         const MusicNote* Seen = nullptr;
         double Since = 0;
     };
-    auto& [hand, tap, seen, since] = step.State<Child>();
+    auto& [hand, tap, seen, since] = step.State<Progress>();
     const auto* toy = engine::Scenes::FindFirst<LullabyToyStringState>();
     if (!toy || !toy->String()) step.Fail("there is no musical toy here");
     step.FailAfter(150, "the song is not over");
@@ -30,7 +30,7 @@ static bool PlayLullaby(engine::RehearsalStep& step) {
         seen = music->CurrentNote();
         since = step.Seconds();
     }
-    if (seen && !seen->IsPressed() && step.Seconds() - since > REACTION) tap.Press(PixelOf(*seen));
+    if (seen && !seen->IsPressed() && step.Seconds() - since > REACTION_TIME) tap.Press(PixelOf(*seen));
     return false;
 }
 ACTIVITY_PLAY("LULLABY", PlayLullaby)

@@ -10,8 +10,8 @@ namespace Plumo {
 REGISTER_TYPE(MusicNote)
 REGISTER_TYPE(TrebleClef)
 
-static void PlayOn(const engine::Component& thing, const char* clip) {
-    if (auto* player = thing.FindComponent<engine::ClipPlayer>()) player->Play(clip);
+static void PlayOn(const engine::Component& object, const char* clip) {
+    if (auto* player = object.FindComponent<engine::ClipPlayer>()) player->Play(clip);
 }
 
 void MusicNote::Describe(engine::Type<MusicNote>& type) {
@@ -35,7 +35,7 @@ void MusicNote::InitializeHint() {
 }
 
 bool MusicNote::OnTouchBegan(const TouchEvent& evt) {
-    if (std::exchange(m_AlreadyPressed, true)) { // it stirs, and sleeps on
+    if (std::exchange(m_AlreadyPressed, true)) { // it moves, but isn't counted again
         AudioManager::Instance().PlaySFX(GameConstants::STIR_SFX);
         Play("NotePush");
         return false;

@@ -81,10 +81,10 @@ void ToyString::OnItemDropInsideZone() {
 void ToyString::PlayPullSound() {
     constexpr const char* STRING_PULL = "Tobik_KT_SFX_Activity_Lullaby_ToyStringPulled_";
     constexpr int SOUNDS = 5;
-    const engine::Vector3 place = Owner().Position();
-    if (place == m_InitalPosition || place == m_MovingPositon) return;
+    const engine::Vector3 position = Owner().Position();
+    if (position == m_InitalPosition || position == m_MovingPositon) return;
     if (!m_PullSound.empty() && AudioManager::Instance().IsSFXPlaying(m_PullSound)) return;
-    m_MovingPositon = place;
+    m_MovingPositon = position;
     m_PullSound = STRING_PULL + std::to_string(GenericFunctions::GetShuffledIndex(STRING_PULL, SOUNDS) + 1);
     AudioManager::Instance().PlaySFX(m_PullSound);
 }

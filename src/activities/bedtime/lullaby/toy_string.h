@@ -52,7 +52,7 @@ private:
     engine::Vector3 m_InitalPosition{0}, m_MovingPositon{0}; // where it rests, and where it last made a sound
 };
 
-// A bow of the stave that can be pulled for fun.
+// A part of the stave that can be pulled. It only plays an animation.
 class AimlessStaveWaver final : public DraggableItem {
 public:
     static constexpr const char* STAVE_WAVING_ANIMATION_NAME = "StaveWaving";

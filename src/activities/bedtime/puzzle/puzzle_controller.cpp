@@ -66,10 +66,10 @@ void PuzzleController::Restart(bool shuffle) {
 }
 
 void PuzzleController::ShufflePieces() {
-    std::vector<engine::Vector3> places;
-    for (const auto& piece : m_Pieces) places.push_back(piece->Owner().Position());
-    engine::Random::ShuffleCyclic(places);
-    for (size_t i = 0; i < places.size(); ++i) m_Pieces[i]->SetPosition(places[i]);
+    std::vector<engine::Vector3> positions;
+    for (const auto& piece : m_Pieces) positions.push_back(piece->Owner().Position());
+    engine::Random::ShuffleCyclic(positions);
+    for (size_t i = 0; i < positions.size(); ++i) m_Pieces[i]->SetPosition(positions[i]);
 }
 
 void PuzzleController::SetPuzzleOrientation() {
@@ -117,7 +117,7 @@ void PuzzleController::OnPuzzleCompleted() {
 }
 
 void PuzzleController::OnEndAnimOver() {
-    if (m_ControllerState != eState::ENDANIMPLAYING) return; // it was begun anew meanwhile
+    if (m_ControllerState != eState::ENDANIMPLAYING) return; // it was restarted meanwhile
     m_ControllerState = eState::PUZZLEDONE;
     NotifyObservers(m_ControllerState);
 }

@@ -1,6 +1,6 @@
 #pragma once
 // A jigsaw: gives its pieces shuffled places around the board, may mirror their shapes, and counts the pieces that are in
-// place. Its observers are told ENDANIMPLAYING when all are, and PUZZLEDONE when the picture's own animation is over.
+// place. Its observers are notified of ENDANIMPLAYING when all are, and PUZZLEDONE when the picture's own animation is over.
 #include "activities/bedtime/puzzle/puzzle_piece.h"
 
 #include <vector>

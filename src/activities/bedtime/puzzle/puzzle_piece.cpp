@@ -18,7 +18,7 @@ REGISTER_TYPE(PuzzlePiece)
 
 static constexpr Vector3 LIFTED_SCALE(1);
 
-static bool IsSame(Vector3 a, Vector3 b) { return glm::dot(a - b, a - b) < 1e-10f; }
+static bool IsClose(Vector3 a, Vector3 b) { return glm::dot(a - b, a - b) < 1e-10f; }
 
 static void PlaySound(const SoundClip& clip) {
     if (clip) AudioManager::Instance().PlaySFX(clip);
@@ -42,18 +42,18 @@ void PuzzlePiece::Prepare() {
     if (draggableCtrl) return;
     m_RotatitionAngle = std::abs(m_RotatitionAngle);
     RegisterTouches(draggableCtrl, *this, m_TouchPriority, {m_SwallowsTouches, m_HandleMultipleTouch});
-    RememberPlace();
+    SavePosition();
     m_InitialScale = Owner().LocalScale();
     m_FinalRotation = Owner().LocalAngles();
     m_InitialRotation = {0, 0, engine::Random::Float(-m_RotatitionAngle, m_RotatitionAngle)};
     Owner().SetLocalAngles(m_InitialRotation);
 }
 
-void PuzzlePiece::RememberPlace() { m_InitialPosition = Owner().Position(); }
+void PuzzlePiece::SavePosition() { m_InitialPosition = Owner().Position(); }
 
 void PuzzlePiece::SetPosition(Vector3 position) {
     Owner().SetPosition(position);
-    RememberPlace();
+    SavePosition();
 }
 
 void PuzzlePiece::SetTarget(engine::SceneObject* target) {
@@ -83,23 +83,23 @@ void PuzzlePiece::Flip(eOrientation orientation, float normal) {
     auto* renderer = m_PieceRender ? m_PieceRender->FindComponent<engine::MeshRenderer>() : nullptr;
     if (!renderer || !renderer->SharedMesh() || orientation == eOrientation::DEFAULT) return;
     engine::Mesh& mesh = *renderer->OwnMesh();
-    std::vector<engine::Vector2> places = mesh.SecondTextureCoordinates();
-    for (engine::Vector2& place : places) {
-        if (orientation != eOrientation::FLIP_VERTICAL) place.x = 1 - place.x;
-        if (orientation != eOrientation::FLIP_HORIZONTAL) place.y = 1 - place.y;
+    std::vector<engine::Vector2> uvs = mesh.SecondTextureCoordinates();
+    for (engine::Vector2& uv : uvs) {
+        if (orientation != eOrientation::FLIP_VERTICAL) uv.x = 1 - uv.x;
+        if (orientation != eOrientation::FLIP_HORIZONTAL) uv.y = 1 - uv.y;
     }
-    mesh.SetSecondTextureCoordinates(places);
+    mesh.SetSecondTextureCoordinates(uvs);
     mesh.SetNormals(std::vector<Vector3>(mesh.Vertices().size(), Vector3(0, 0, normal)));
 }
 
 void PuzzlePiece::SetOrientation(eOrientation orientation) {
-    constexpr float TOWARDS_US = -1;
-    Flip(m_CrtOrientation, TOWARDS_US); // undoes the present one
+    constexpr float TOWARDS_CAMERA = -1;
+    Flip(m_CrtOrientation, TOWARDS_CAMERA); // undoes the present one
     const bool isMirrored =
         orientation == eOrientation::FLIP_HORIZONTAL || orientation == eOrientation::FLIP_BOTH;
     const bool isUpsideDown =
         orientation == eOrientation::FLIP_VERTICAL || orientation == eOrientation::FLIP_BOTH;
-    Flip(orientation, isMirrored && isUpsideDown ? TOWARDS_US : -TOWARDS_US);
+    Flip(orientation, isMirrored && isUpsideDown ? TOWARDS_CAMERA : -TOWARDS_CAMERA);
     m_CrtOrientation = orientation;
     m_FinalRotation = {isUpsideDown ? 180 : 0, isMirrored ? 180 : 0, 0};
     m_InitialRotation =
@@ -110,10 +110,10 @@ void PuzzlePiece::SetOrientation(eOrientation orientation) {
 // --- Dragging
 
 bool PuzzlePiece::OnTouchBegan(const TouchEvent&) {
-    if (!m_IsActive || !IsSame(Owner().LocalScale(), m_InitialScale)) return false;
+    if (!m_IsActive || !IsClose(Owner().LocalScale(), m_InitialScale)) return false;
     m_DraggingState = eDraggingState::DragStarted;
     if (!std::exchange(m_IsPieceEnabled, true)) {
-        RememberPlace();
+        SavePosition();
     } else if (m_IsInFinalPosition) {
         m_DraggingState = eDraggingState::DragFailed;
         return false;
@@ -132,7 +132,7 @@ void PuzzlePiece::OnTouchMoved(const TouchEvent&) {
 bool PuzzlePiece::IsOnTarget() const {
     const auto* area = m_TargetArea ? m_TargetArea->FindComponent<engine::Collider>() : nullptr;
     const engine::SceneObject& seen = m_PieceRender ? *m_PieceRender : Owner();
-    return area && IsSame(Owner().LocalScale(), LIFTED_SCALE) &&
+    return area && IsClose(Owner().LocalScale(), LIFTED_SCALE) &&
            area->WorldBounds().Contains(seen.Position());
 }
 

@@ -51,7 +51,7 @@ protected:
 private:
     bool IsOnTarget() const;
     void Flip(eOrientation orientation, float normal);
-    void RememberPlace();
+    void SavePosition();
     void Stop(); // ends its running routines and tweens
     engine::Routine Lift();
     engine::Routine Snap(engine::Vector3 home);

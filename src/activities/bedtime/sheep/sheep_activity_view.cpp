@@ -34,7 +34,7 @@ void SheepActivityView::Describe(engine::Type<SheepActivityView>& type) {
     type.Field("m_StarsAnimation", &SheepActivityView::m_StarsAnimation);
     type.Field("m_SheepExpodeAnimation", &SheepActivityView::m_SheepExpodeAnimation);
     type.Field("m_DarkSky", &SheepActivityView::m_DarkSky);
-    type.Field("m_Veil", &SheepActivityView::m_Veil);
+    type.Field("m_DarkOverlay", &SheepActivityView::m_DarkOverlay);
     type.Field("m_TobikEyes", &SheepActivityView::m_TobikEyes);
     type.Field("m_Hand", &SheepActivityView::m_Hand);
     type.Method("StopSpawningAnimals", &SheepActivityView::StopSpawningAnimals);
@@ -212,11 +212,11 @@ static void Darken(engine::SceneObject* night, float darkness) {
 }
 
 void SheepActivityView::UpdateScene() {
-    constexpr float VEIL = 0.4f; // at its darkest
+    constexpr float OVERLAY_ALPHA = 0.4f; // at its darkest
     const int count = m_NumberOfSheepTapped;
     const float darkness = float(count) / NUMBER_OF_SHEEP_TO_TAP;
     Darken(m_DarkSky.Get(), darkness);
-    Darken(m_Veil.Get(), darkness * VEIL);
+    Darken(m_DarkOverlay.Get(), darkness * OVERLAY_ALPHA);
     if (m_TobikEyes)
         m_TobikEyes->SetDynamicAnimation(count <= 2   ? AWAKE_CHARACTER_ANIMATION_NAME
                                          : count <= 5 ? SEMI_AWAKE_CHARACTER_ANIMATION_NAME

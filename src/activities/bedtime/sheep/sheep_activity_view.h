@@ -2,7 +2,7 @@
 // Counting sheep: animals cross the dream, a tapped sheep vanishes in a puff and is counted aloud, the sky
 // grows darker and the boy's eyes heavier. The tenth sheep ends the evening's game.
 //
-// What must hold: a track is busy exactly while an animal of m_SpawnedAnimals is on it; at most two sheep are on the screen,
+// Invariants: a track is busy exactly while an animal of m_SpawnedAnimals is on it; at most two sheep are on the screen,
 // and when there is none the next animal is a sheep.
 #include "activities/bedtime/sheep/tappable_animal.h"
 #include "activities/shared/shared_sounds.h"
@@ -71,8 +71,8 @@ private:
     std::shared_ptr<engine::Template> m_Sheep, m_Bird, m_Rabbit;
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation; // its end ends the activity
     std::shared_ptr<engine::Template> m_SheepExpodeAnimation;
-    engine::Ref<engine::SceneObject> m_DarkSky; // its alpha is the night's darkness
-    engine::Ref<engine::SceneObject> m_Veil;    // darkens everything in front of the sky
+    engine::Ref<engine::SceneObject> m_DarkSky;     // its alpha is the night's darkness
+    engine::Ref<engine::SceneObject> m_DarkOverlay; // darkens everything in front of the sky
     engine::Ref<IdleCharacter> m_TobikEyes;
     engine::Ref<engine::ClipPlayer> m_Hand; // may be missing
 

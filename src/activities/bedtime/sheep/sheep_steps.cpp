@@ -26,30 +26,30 @@ static std::optional<engine::Vector2> FindSheep(const SheepActivityView& view) {
 }
 
 static bool Count(engine::RehearsalStep& step) {
-    struct Child {
+    struct Progress {
         SimulatedTap Tap;
         int Goal = 0, Seen = 0;
         double Since = 0; // the last sheep
     };
-    constexpr double PATIENCE = 40;
+    constexpr double TIMEOUT = 40;
     const auto* view = engine::Scenes::FindFirst<SheepActivityView>();
-    if (!view) step.Fail("nobody counts sheep here");
+    if (!view) step.Fail("the sheep activity isn't open");
     const int count = view->NumberOfSheepTapped();
-    Child& child = step.State<Child>();
-    if (child.Goal == 0) {
+    Progress& progress = step.State<Progress>();
+    if (progress.Goal == 0) {
         const int all = SheepActivityView::NUMBER_OF_SHEEP_TO_TAP;
-        child = {{}, step.Words() > 0 ? count + int(step.Number(0)) : all, count, 0};
+        progress = {{}, step.Words() > 0 ? count + int(step.Number(0)) : all, count, 0};
     }
-    if (child.Tap.Release()) return false;
-    if (count >= child.Goal) return true;
-    if (count > child.Seen) {
-        child.Seen = count;
-        child.Since = step.Seconds();
+    if (progress.Tap.Release()) return false;
+    if (count >= progress.Goal) return true;
+    if (count > progress.Seen) {
+        progress.Seen = count;
+        progress.Since = step.Seconds();
     }
-    const double waited = step.Seconds() - child.Since;
-    if (waited > PATIENCE) step.Fail("no sheep could be tapped after number " + std::to_string(count));
+    const double waited = step.Seconds() - progress.Since;
+    if (waited > TIMEOUT) step.Fail("no sheep could be tapped after number " + std::to_string(count));
     if (waited < step.Number(1, 1)) return false;
-    if (const auto place = FindSheep(*view)) child.Tap.Press(*place);
+    if (const auto position = FindSheep(*view)) progress.Tap.Press(*position);
     return false;
 }
 REHEARSAL_STEP("count sheep", Count)

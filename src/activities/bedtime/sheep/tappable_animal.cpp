@@ -152,9 +152,9 @@ void TappableAnimal::PlayMovingAnimation() {
 
 // Claims the touch, so that nothing behind the animal gets it. Outside the dream it leaves the touch to others.
 bool TappableAnimal::OnTouchBegan(const TouchEvent& evt) {
-    const engine::Vector2 place(evt.WorldPoint());
-    OnTapped(place);
-    return !m_DreamCollider || m_DreamCollider->Contains(place);
+    const engine::Vector2 position(evt.WorldPoint());
+    OnTapped(position);
+    return !m_DreamCollider || m_DreamCollider->Contains(position);
 }
 
 bool TappableAnimal::OnTapped(engine::Vector2 touchPosition) {

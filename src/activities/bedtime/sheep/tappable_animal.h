@@ -1,12 +1,12 @@
 #pragma once
 // The animals that cross a child's dream. Each comes in at its track's start, rests for a moment in the
-// middle and leaves through the end; observers are told each eState. A tap counts only inside the dream.
+// middle and leaves through the end; observers are notified of each eState. A tap counts only inside the dream.
 //
 //     animal.Initialize(dream, track);
 //     animal.Begin();
 //
-// What must hold: whatever a finger does, an animal that isn't counted gets to the end of its track, where
-// observers are told LEAVING. One that was stopped stays stopped until something sends it on.
+// Invariants: whatever a finger does, an animal that isn't counted gets to the end of its track, where
+// observers are notified of LEAVING. One that was stopped stays stopped until something sends it on.
 #include "core/patterns/observer.h"
 #include "core/time/timer.h"
 #include "engine/objects/names.h"

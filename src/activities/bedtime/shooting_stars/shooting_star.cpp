@@ -94,7 +94,7 @@ bool ShootingStarsStar::OnTouchBegan(const TouchEvent&) {
 }
 
 void ShootingStarsStar::OnTap() {
-    if (m_CurrentState == eState::TAPPED) { // it stirs, and sleeps on
+    if (m_CurrentState == eState::TAPPED) { // it moves, but isn't counted again
         AudioManager::Instance().PlaySFX(GameConstants::STIR_SFX);
         return GoToSleep();
     }

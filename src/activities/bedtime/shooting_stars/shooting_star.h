@@ -1,7 +1,7 @@
 #pragma once
-// A little star that flies home along a track, and what a tap does to it: it stops there and goes to sleep.
+// A star that flies along a track. A tap stops it and plays its sleeping clip.
 //
-// It can be caught between its fading in and its fading out. Its observers are told TAPPED or END, once.
+// It can be caught between its fading in and its fading out. Its observers are notified of TAPPED or END, once.
 #include "core/patterns/observer.h"
 #include "presentation/touch/touch_components.h"
 

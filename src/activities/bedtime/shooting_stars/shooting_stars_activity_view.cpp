@@ -36,7 +36,7 @@ void ShootingStarState::Describe(engine::Type<ShootingStarState>& type) {
     type.Field("m_Tracks", &ShootingStarState::m_Tracks);
     type.Field("m_StarPrefab", &ShootingStarState::m_StarPrefab);
     type.Field("m_StarsAnimation", &ShootingStarState::m_StarsAnimation);
-    type.Field("m_KeptFree", &ShootingStarState::m_KeptFree);
+    type.Field("m_ExclusionZones", &ShootingStarState::m_ExclusionZones);
 }
 
 ShootingStarState::ShootingStarState()
@@ -99,7 +99,7 @@ void ShootingStarState::OnStarTapped(ShootingStarsStar& star) {
     const auto praise = std::ranges::find(PRAISED, count);
     if (praise != PRAISED.end())
         VOController::Instance().PlayVO(VOConstants::TAP_SHOOTING_STARS[size_t(praise - PRAISED.begin())]);
-    LayToSleep(star);
+    PlaceCaughtStar(star);
     if (count < NUMBER_OF_STARS_TO_TAP) {
         SpawnStar();
         return m_InactivityTimerVO.Start();
@@ -111,28 +111,28 @@ void ShootingStarState::OnStarTapped(ShootingStarsStar& star) {
 
 // Leaves the star where it was caught, or moves it to the nearest place with enough distance to other stars, the moon's path
 // and the home button.
-void ShootingStarState::LayToSleep(ShootingStarsStar& star) {
-    constexpr engine::Vector2 LOWEST(-420, -70), HIGHEST(420, 320);
-    constexpr float STEP = 30, DISTANCE = 175, DRIFT = 1.4f;
-    engine::Vector3 place = star.Owner().Position();
-    place.z += float(NUMBER_OF_STARS_TO_TAP - m_NumberOfStarsTapped); // behind those that still fly
-    star.Owner().SetPosition(place);
+void ShootingStarState::PlaceCaughtStar(ShootingStarsStar& star) {
+    constexpr engine::Vector2 MIN_POSITION(-420, -70), MAX_POSITION(420, 320);
+    constexpr float STEP = 30, DISTANCE = 175, DURATION = 1.4f;
+    engine::Vector3 position = star.Owner().Position();
+    position.z += float(NUMBER_OF_STARS_TO_TAP - m_NumberOfStarsTapped); // behind those that still fly
+    star.Owner().SetPosition(position);
 
-    const engine::Vector2 caught(place);
+    const engine::Vector2 caught(position);
     const auto cost = [&](engine::Vector2 at) {
-        constexpr float CROWDED = 20; // weight of a missing unit of distance
-        float lacking = 0;
-        for (const engine::Vector3& taken : m_KeptFree)
-            lacking = std::max(lacking, taken.z - glm::distance(at, engine::Vector2(taken)));
-        return glm::distance(at, caught) + CROWDED * lacking;
+        constexpr float OVERLAP_WEIGHT = 20; // weight of a missing unit of distance
+        float overlap = 0;
+        for (const engine::Vector3& taken : m_ExclusionZones)
+            overlap = std::max(overlap, taken.z - glm::distance(at, engine::Vector2(taken)));
+        return glm::distance(at, caught) + OVERLAP_WEIGHT * overlap;
     };
-    engine::Vector2 home = caught;
-    for (float x = LOWEST.x; x <= HIGHEST.x; x += STEP)
-        for (float y = LOWEST.y; y <= HIGHEST.y; y += STEP)
-            if (cost({x, y}) < cost(home)) home = {x, y};
-    m_KeptFree.push_back({home, DISTANCE});
-    if (home != caught)
-        engine::Tweens::Move(star.Owner(), {home, place.z}, DRIFT).Ease(engine::eEase::IN_OUT_SINE);
+    engine::Vector2 target = caught;
+    for (float x = MIN_POSITION.x; x <= MAX_POSITION.x; x += STEP)
+        for (float y = MIN_POSITION.y; y <= MAX_POSITION.y; y += STEP)
+            if (cost({x, y}) < cost(target)) target = {x, y};
+    m_ExclusionZones.push_back({target, DISTANCE});
+    if (target != caught)
+        engine::Tweens::Move(star.Owner(), {target, position.z}, DURATION).Ease(engine::eEase::IN_OUT_SINE);
 }
 
 void ShootingStarState::RemoveStar(ShootingStarsStar& star) {

@@ -1,6 +1,6 @@
 #pragma once
-// Shooting stars: one at a time flies across the sky, and the child taps it so that it can sleep there. Five of them, and
-// the moon comes.
+// Shooting stars: one at a time flies across the sky, and the child taps it so that it stays there. After five of
+// them the moon rises.
 #include "activities/bedtime/shooting_stars/shooting_star.h"
 #include "flow/activity_view.h"
 #include "flow/reminder.h"
@@ -22,10 +22,10 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 };
 
-// The whole game. Its observers are told of each new star, of each catch (STAR_TAPPED) and of each star that escaped
+// The whole game. Its observers are notified of each new star, of each catch (STAR_TAPPED) and of each star that escaped
 // (REACHED_END).
 //
-// What must hold: a track is busy while a star flies on it, and stays busy when the star was caught.
+// Invariants: a track is busy while a star flies on it, and stays busy when the star was caught.
 class ShootingStarState final : public CustomState {
 public:
     static constexpr const char *SHOOTING_STARS = "SHOOTING_STARS", *STAR_TAPPED = "UnTappedStar",
@@ -47,7 +47,7 @@ private:
     void SpawnStar();
     ShootingStarsTrack* GetRandomTrack();
     void OnStarTapped(ShootingStarsStar& star);
-    void LayToSleep(ShootingStarsStar& star);
+    void PlaceCaughtStar(ShootingStarsStar& star);
     void RemoveStar(ShootingStarsStar& star);
     void StarAnimationDone(const engine::Value&) { m_IsDone = true; }
 
@@ -56,7 +56,7 @@ private:
     std::shared_ptr<engine::Template> m_StarPrefab;
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation; // plays at the end
     std::vector<engine::Ref<ShootingStarsStar>> m_SpawnedStars;
-    std::vector<engine::Vector3> m_KeptFree; // circles in which no star may be laid to sleep: x, y and radius
+    std::vector<engine::Vector3> m_ExclusionZones; // no star is placed in these circles: x, y, radius
     int m_NumberOfStarsTapped = 0;
     Reminder m_InactivityTimerVO;
 };

@@ -6,18 +6,18 @@
 namespace Plumo {
 
 static bool CatchStars(engine::RehearsalStep& step) {
-    constexpr double REACTION = 1.5; // seconds from one catch to the next
-    struct Child {
+    constexpr double REACTION_TIME = 1.5; // seconds from one catch to the next
+    struct Progress {
         SimulatedTap Tap;
         double Since = 0;
     };
-    auto& [tap, since] = step.State<Child>();
+    auto& [tap, since] = step.State<Progress>();
     const auto* game = engine::Scenes::FindFirst<ShootingStarState>();
-    if (!game) step.Fail("no stars fly here");
+    if (!game) step.Fail("the shooting stars activity isn't open");
     step.FailAfter(90, "no star was caught after number " + std::to_string(game->NumberOfStarsTapped()));
     if (tap.Release()) since = step.Seconds();
     if (game->NumberOfStarsTapped() >= ShootingStarState::NUMBER_OF_STARS_TO_TAP) return true;
-    if (step.Seconds() - since < REACTION) return false;
+    if (step.Seconds() - since < REACTION_TIME) return false;
     for (const auto& star : game->SpawnedStars())
         if (star && star->State() == ShootingStarsStar::eState::MOVING)
             tap.Press(PixelOf(star->Owner().Position()));

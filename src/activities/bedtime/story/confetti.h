@@ -1,5 +1,5 @@
 #pragma once
-// A rain of small things from the top of a box to its bottom. Clips call Begin and End; its observers are told when it has
+// Confetti that falls from the top of a box to its bottom. Clips call Begin and End; its observers are notified when it has
 // ended and the last piece is gone.
 #include "core/patterns/observer.h"
 

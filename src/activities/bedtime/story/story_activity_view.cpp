@@ -1,6 +1,6 @@
 #include "activities/bedtime/story/story_activity_view.h"
 
-#include "activities/shared/carrying_hand.h"
+#include "activities/shared/drag_hint_hand.h"
 #include "activities/shared/shared_sounds.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
@@ -75,7 +75,7 @@ void StoryActivityView::OnNotify(ISubject* subject, const Value& args) {
 void StoryActivityView::OnPieceMoved(CustomPuzzlePiece& piece) {
     constexpr float FEEDBACK_PROBABILITY = 0.3f;
     AudioManager& audio = AudioManager::Instance();
-    const auto answer = [](std::span<const sVOLine> lines) {
+    const auto sayAtRandom = [](std::span<const sVOLine> lines) {
         if (engine::Random::Float(0, 1) < FEEDBACK_PROBABILITY)
             VOController::Instance().PlayShuffledVO(lines);
     };
@@ -88,14 +88,14 @@ void StoryActivityView::OnPieceMoved(CustomPuzzlePiece& piece) {
     case PuzzlePiece::eDraggingState::DragFailed:
         audio.PlaySFX(SharedSounds::RELEASE_SOFT_ITEM);
         m_InactivityTimer.Start();
-        answer(VOConstants::STORY_WRONG_FEEDBACK);
+        sayAtRandom(VOConstants::STORY_WRONG_FEEDBACK);
         break;
     case PuzzlePiece::eDraggingState::DragSucceed:
         audio.PlaySFX(PIECE_SNAP_SFX);
         std::erase(m_PuzzlePieces, &piece);
         m_InactivityTimer.Start();
         // No praise for the last piece: the end follows at once
-        if (!m_PuzzlePieces.empty()) answer(VOConstants::CORRECT_ACTIONS);
+        if (!m_PuzzlePieces.empty()) sayAtRandom(VOConstants::CORRECT_ACTIONS);
         break;
     case PuzzlePiece::eDraggingState::Dragging:
     case PuzzlePiece::eDraggingState::Snapped: break;

@@ -9,7 +9,7 @@
 
 namespace Plumo {
 
-class CarryingHand;
+class DragHintHand;
 class SingleAnimationWrapper;
 
 class StoryActivityView final : public ActivityView {
@@ -41,7 +41,7 @@ private:
     engine::Ref<SingleAnimationWrapper> m_PieceStarAnimation;
     engine::Ref<CustomPuzzleController> m_PuzzleController;
     engine::Ref<CustomPuzzlePiece> m_HintPiece;
-    engine::Ref<CarryingHand> m_Hand; // shows where m_HintPiece belongs; may be missing
+    engine::Ref<DragHintHand> m_Hand; // shows where m_HintPiece belongs; may be missing
     Reminder m_InactivityTimer;
     Timer m_AnimationDelay{ANIMATION_DELAY};
 };

@@ -30,9 +30,9 @@ void CustomPuzzlePiece::ShowShadow(bool shown) {
 }
 
 void CustomPuzzlePiece::Hover() {
-    Vector3 place = Owner().LocalPosition();
-    place.z = HOVER_LEVEL;
-    Owner().SetLocalPosition(place);
+    Vector3 position = Owner().LocalPosition();
+    position.z = HOVER_LEVEL;
+    Owner().SetLocalPosition(position);
 }
 
 void CustomPuzzlePiece::OnFrame() {

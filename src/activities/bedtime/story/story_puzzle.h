@@ -37,7 +37,7 @@ private:
     float m_PulseTime = 0;
 };
 
-// Its observers are told MINI_GAME_OVER.
+// Its observers are notified of MINI_GAME_OVER.
 class CustomPuzzleController final : public PuzzleController {
 public:
     static void Describe(engine::Type<CustomPuzzleController>& type);

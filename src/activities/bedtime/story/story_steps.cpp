@@ -1,4 +1,4 @@
-// How a child puts the story together: drags one piece after the other into the book; the first one goes astray.
+// How a child puts the story together: drags one piece after the other into the book, the first one to a wrong place at first.
 #include "activities/bedtime/story/story_activity_view.h"
 #include "engine/objects/scenes.h"
 #include "flow/activity_steps.h"
@@ -6,16 +6,16 @@
 namespace Plumo {
 
 static bool PlacePieces(engine::RehearsalStep& step) {
-    struct Child {
+    struct Progress {
         SimulatedDrag Hand;
         engine::Ref<CustomPuzzlePiece> Piece;
         bool HasErred = false;
         double Since = 0;
     };
     constexpr double LIFT = 0.6, PAUSE = 1.2;
-    auto& [hand, piece, hasErred, since] = step.State<Child>();
+    auto& [hand, piece, hasErred, since] = step.State<Progress>();
     const auto* view = engine::Scenes::FindFirst<StoryActivityView>();
-    if (!view) step.Fail("nobody reads a story here");
+    if (!view) step.Fail("the story activity isn't open");
     step.FailAfter(150, "the picture is not finished");
     if (!hand.IsDown()) {
         if (view->LoosePieces().empty()) return true;
@@ -26,9 +26,9 @@ static bool PlacePieces(engine::RehearsalStep& step) {
         return false;
     }
     // Where the piece belongs: its picture's middle on the book's.
-    const engine::Vector3 way = piece->Owner().Position() - piece->Render()->Position();
+    const engine::Vector3 offset = piece->Owner().Position() - piece->Render()->Position();
     const engine::Vector3 book = view->Owner().Child("Book")->Position();
-    const bool isThere = hand.MoveTo(PixelOf(hasErred ? book + way : book + engine::Vector3(0, -260, 0)));
+    const bool isThere = hand.MoveTo(PixelOf(hasErred ? book + offset : book + engine::Vector3(0, -260, 0)));
     if (!isThere || step.Seconds() - since < LIFT) return false;
     hand.Release();
     hasErred = true;

@@ -32,7 +32,7 @@ public:
     static constexpr const char* SHIVERING = SharedSounds::DRAWER_SHAKING;
 };
 
-// Its observers are told DOOR_TAPPED and OPENED.
+// Its observers are notified of DOOR_TAPPED and OPENED.
 class TappableDoor final : public Subject, public ITouchable {
 public:
     enum class eDoorState { OPENED, OPENNING, CLOSING, CLOSED };

@@ -6,12 +6,12 @@
 namespace Plumo {
 
 static bool LookForTeddy(engine::RehearsalStep& step) {
-    constexpr double PATIENCE = 0.5;
-    struct Child {
+    constexpr double PAUSE = 0.5;
+    struct Progress {
         SimulatedTap Tap;
         double Since = 0;
     };
-    auto& [tap, since] = step.State<Child>();
+    auto& [tap, since] = step.State<Progress>();
     const auto* game = engine::Scenes::FindFirst<TeddyGameState>();
     if (tap.Release()) return false;
     if (!game) return !engine::Scenes::FindFirst<TeddyIntroState>(); // it was found before, and sleeps
@@ -26,7 +26,7 @@ static bool LookForTeddy(engine::RehearsalStep& step) {
         }
         if (!system->IsVisited()) closed = system.Get();
     }
-    if (closed && step.Seconds() - since > PATIENCE) tap.Press(PixelOf(*closed->Door()));
+    if (closed && step.Seconds() - since > PAUSE) tap.Press(PixelOf(*closed->Door()));
     return false;
 }
 ACTIVITY_PLAY("TEDDY", LookForTeddy)

@@ -41,9 +41,9 @@ const BathActivityView::StepLines& BathActivityView::Lines() const {
 void BathActivityView::OnViewLoaded(const engine::Table& parameters) {
     m_ActivityController = FindComponent<GroomingActivityController>();
     m_ActivityController->RegisterObserver(this);
-    m_Soaps = GatherTools<CustomSoap>(Owner(), *this);
-    m_ShowerHead = GatherTools<CustomActivityShower>(Owner(), *this).at(0);
-    m_Towels = GatherTools<CustomTowel>(Owner(), *this);
+    m_Soaps = FindAndObserveTools<CustomSoap>(Owner(), *this);
+    m_ShowerHead = FindAndObserveTools<CustomActivityShower>(Owner(), *this).at(0);
+    m_Towels = FindAndObserveTools<CustomTowel>(Owner(), *this);
     m_Reminder.m_OnRemind.Add(this, &BathActivityView::PlayHints);
 
     m_ShowerHead->DisableShowerHead();

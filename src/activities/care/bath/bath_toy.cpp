@@ -15,7 +15,7 @@ void BathAimelessInteractions::Describe(engine::Type<BathAimelessInteractions>& 
     type.Field("m_InflationClip", &BathAimelessInteractions::m_InflationClip);
 }
 
-// It floats still: only what was squeezed moves.
+// The toy doesn't move until it is squeezed.
 void BathAimelessInteractions::OnStart() { PlayAnimation(m_IdleAnimationName, engine::eWrap::ONCE, false); }
 
 bool BathAimelessInteractions::OnTouchBegan(const TouchEvent& evt) {

@@ -1,6 +1,5 @@
 #pragma once
-// A toy that floats in the tub: squeezed it goes flat, and a moment after it is let go it fills with air
-// again.
+// A toy that floats in the tub: it deflates while it is squeezed, and inflates again a moment after its release.
 #include "core/time/stoppable_coroutine.h"
 #include "presentation/animation/aimless_interactions.h"
 
@@ -12,7 +11,7 @@ public:
 
     static void Describe(engine::Type<BathAimelessInteractions>& type);
 
-    bool m_Mute = false; // it fills without a sound
+    bool m_Mute = false; // it inflates without a sound
 
     void OnStart() override;
     bool OnTouchBegan(const TouchEvent& evt) override;

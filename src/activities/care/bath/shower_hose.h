@@ -10,8 +10,8 @@ public:
     void OnLateFrame() override;
 
 private:
-    engine::Ref<engine::SceneObject> m_Grip; // where the hose leaves it, pointing down
-    uint32_t m_SeenMove = 0;                 // the grip's move count when the hose was last drawn
+    engine::Ref<engine::SceneObject> m_Grip; // the hose is attached here, pointing down
+    uint32_t m_DrawnMoveCount = 0;           // the grip's move count when the hose was last drawn
 };
 
 } // namespace Plumo

@@ -1,6 +1,6 @@
 // A step of rehearsals:
 //
-//     stroke 2     strokes the cat to and fro for 2 s; without a number, until it sleeps
+//     stroke 2     strokes the cat back and forth for 2 s; without a number, until it sleeps
 #include "activities/care/cat/scrubbing_animation_controller.h"
 #include "engine/objects/scenes.h"
 #include "engine/rehearsal.h"
@@ -20,8 +20,8 @@ static bool Stroke(engine::RehearsalStep& step) {
         return true;
     }
     step.FailAfter(40, "it doesn't fall asleep");
-    const auto place = PixelOf(engine::Vector3(WIDTH * std::sin(step.Seconds() * TURNS) - 40, -60, 0));
-    if (hand.Press(place)) hand.MoveTo(place);
+    const auto position = PixelOf(engine::Vector3(WIDTH * std::sin(step.Seconds() * TURNS) - 40, -60, 0));
+    if (hand.Press(position)) hand.MoveTo(position);
     return false;
 }
 REHEARSAL_STEP("stroke", Stroke)

@@ -13,7 +13,7 @@ void Scrubbing::Describe(engine::Type<Scrubbing>& type) {
 }
 
 void Scrubbing::OnCreate() {
-    m_Fur = FindComponent<engine::Collider2D>();
+    m_Collider = FindComponent<engine::Collider2D>();
     RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
 }
 
@@ -25,7 +25,7 @@ bool Scrubbing::OnTouchBegan(const TouchEvent&) {
 void Scrubbing::OnTouchMoved(const TouchEvent& evt) {
     const engine::Vector2 position(evt.WorldPoint());
     const bool isStroke =
-        m_Fur->Contains(position) && glm::distance(position, m_PreviousPosition) > SHORTEST_STROKE;
+        m_Collider->Contains(position) && glm::distance(position, m_PreviousPosition) > MIN_STROKE_LENGTH;
     if (isStroke) {
         m_PreviousPosition = position;
         m_StrokingFinger = evt.fingerId;

@@ -1,5 +1,5 @@
 #pragma once
-// The cat's fur. Notifies its observers when a finger comes, strokes, only rests, and leaves (eTouchScrubEvent).
+// The cat's touch area. Notifies its observers when a finger touches, strokes, only rests, and is lifted (eTouchScrubEvent).
 #include "core/patterns/observer.h"
 #include "presentation/touch/touch_components.h"
 
@@ -13,7 +13,7 @@ namespace Plumo {
 
 class Scrubbing final : public Subject, public ITouchable {
 public:
-    static constexpr float SHORTEST_STROKE = 5; // units from the last point that counted
+    static constexpr float MIN_STROKE_LENGTH = 5; // units from the last point that counted
 
     enum class eTouchScrubEvent { Begin, Srubbing, NotSrubbing, End };
 
@@ -27,7 +27,7 @@ public:
 private:
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
-    engine::Ref<engine::Collider2D> m_Fur;
+    engine::Ref<engine::Collider2D> m_Collider;
     engine::Vector2 m_PreviousPosition{0};
     int m_StrokingFinger = -1;
 };

@@ -1,6 +1,6 @@
 #pragma once
-// Strokes lull the cat to sleep: they push one long clip of its body forward. Left alone it holds still for a moment, and
-// then slowly wakes up again, from where it is. The clip's events call ToggleSleepy where the lids get heavy and OnFinish
+// Plays the clip in which the cat falls asleep: forward while the cat is stroked, paused for a moment after that, and then
+// slowly backwards. The clip's events call ToggleSleepy where the lids get heavy and OnFinish
 // at its end.
 #include "core/patterns/observer.h"
 
@@ -35,7 +35,7 @@ private:
     engine::Ref<engine::ClipPlayer> m_Animations;
     std::string m_PrimaryAnimation;
     float m_RewindSpeed = 0.2f;   // of falling asleep
-    float m_SrubbingLength = 1;   // seconds that the clip takes when it is pushed
+    float m_SrubbingLength = 1;   // seconds that the clip takes at full speed
     float m_TotalDragTime = 1;    // seconds of stroking that it needs
     float m_TimeOfDrag = 0;       // seconds of stroking so far
     float m_IdleScrubTime = 1.6f; // seconds since the last stroke

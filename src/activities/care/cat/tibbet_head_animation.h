@@ -1,5 +1,5 @@
 #pragma once
-// The cat's face: it enjoys every stroke, the more drowsily the longer it goes on. When the hand stops it asks for more;
+// The clips of the cat's face: blinks while it is stroked, drowsier ones later, and a meow when the stroking stops. Once
 // asleep it stays asleep.
 #include "core/patterns/observer.h"
 #include "core/time/timer.h"
@@ -12,7 +12,7 @@ namespace Plumo {
 
 class TibbetHeadAnimation final : public SubjectObserver {
 public:
-    static constexpr float DELAY_ANIMATION = 0.75f; // seconds until it asks
+    static constexpr float DELAY_ANIMATION = 0.75f; // seconds until it meows
 
     static void Describe(engine::Type<TibbetHeadAnimation>& type);
     TibbetHeadAnimation();

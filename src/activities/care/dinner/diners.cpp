@@ -24,10 +24,10 @@ void Diners::PlayAll(const char* clip) {
 }
 
 void Diners::Eat(engine::Vector3 bite) {
-    const auto away = [bite](const auto& diner) {
+    const auto distance = [bite](const auto& diner) {
         return diner->HasClip("Eat") ? std::abs(diner->Owner().Position().x - bite.x) : INFINITY;
     };
-    const auto nearest = std::ranges::min_element(m_Diners, {}, away);
+    const auto nearest = std::ranges::min_element(m_Diners, {}, distance);
     if (nearest != m_Diners.end()) Play(**nearest, "Eat");
 }
 

@@ -40,7 +40,7 @@ void DinnerActivityView::OnViewLoaded(const engine::Table& parameters) {
     if (!CurrentActivity()) return;
     for (const std::string& parameter : CurrentActivity()->Parameters)
         m_Meals.push_back(EnumToAssetName(parameter));
-    m_CurrentMeal = ServeNextMeal();
+    m_CurrentMeal = CreateNextMeal();
     if (m_CurrentMeal) m_CurrentMeal->Owner().SetPosition(m_MealPosition->Position());
 }
 
@@ -74,7 +74,7 @@ void DinnerActivityView::OnMealComplete() {
 
 // --- A dish and its plate
 
-Meal* DinnerActivityView::ServeNextMeal() {
+Meal* DinnerActivityView::CreateNextMeal() {
     while (!m_Meals.empty()) {
         const std::string name = m_Meals.front();
         m_Meals.pop_front();
@@ -144,7 +144,7 @@ void DinnerActivityView::SlideMealOut() {
 void DinnerActivityView::OnMealOutsideScene() {
     m_CurrentMeal->UnregisterObserver(this);
     engine::Destroy(&m_CurrentMeal->Owner());
-    m_CurrentMeal = ServeNextMeal();
+    m_CurrentMeal = CreateNextMeal();
     if (m_CurrentMeal)
         SlideMealIn();
     else

@@ -26,7 +26,7 @@ public:
     void OnGameBegin() override;
 
 private:
-    Meal* ServeNextMeal(); // null when none is left
+    Meal* CreateNextMeal(); // null when none is left
     Meal* InstantiateMeal(const std::string& name);
     void SetTableWare(Meal& meal);
     void SlideMealIn();

@@ -15,48 +15,48 @@ namespace Plumo {
 
 namespace {
 
-struct Child {
+struct Progress {
     SimulatedTap Tap;
     SimulatedDrag Hand;
     int Rest = 0; // frames until the next bite
 };
 
 // Into the middle of what is left.
-void Bite(const EatingCanvas& food, Child& child) {
+void Bite(const EatingCanvas& food, Progress& progress) {
     constexpr int FRAMES_BETWEEN_BITES = 30;
-    if (child.Tap.Release() || --child.Rest > 0 || !food.TakesTouches()) return;
+    if (progress.Tap.Release() || --progress.Rest > 0 || !food.AcceptsTouches()) return;
     std::vector<engine::Vector2> left;
     for (const CanvasEvaluationCheckpoint& point : food.Evaluation().Checkpoints())
         if (!point.IsHit) left.push_back(point.Position);
     if (left.empty()) return;
-    child.Tap.Press(PixelOf(engine::Vector3(left[left.size() / 2], 0)));
-    child.Rest = FRAMES_BETWEEN_BITES;
+    progress.Tap.Press(PixelOf(engine::Vector3(left[left.size() / 2], 0)));
+    progress.Rest = FRAMES_BETWEEN_BITES;
 }
 
 // A press counts a few frames later; one that wasn't noticed among too many fingers is tried again.
-void Hold(const FingerDownAnimation& drink, SimulatedDrag& hand) {
+void Hold(const FingerDownAnimation& cup, SimulatedDrag& hand) {
     constexpr int NOTICED = 5;
-    hand.Press(PixelOf(drink));
-    if (hand.Frames() > NOTICED && !drink.IsPlaying()) hand.Release();
+    hand.Press(PixelOf(cup));
+    if (hand.Frames() > NOTICED && !cup.IsPlaying()) hand.Release();
 }
 
 bool Eat(engine::RehearsalStep& step) {
-    auto& child = step.State<Child>();
+    auto& progress = step.State<Progress>();
     const auto* view = engine::Scenes::FindFirst<DinnerActivityView>();
-    if (!view) step.Fail("nobody eats here");
+    if (!view) step.Fail("the dinner activity isn't open");
     const Meal* meal = view->CurrentMeal();
     const bool isEnough =
         view->MealsEaten() >= size_t(step.Number(0, 3)) || step.Seconds() >= step.Number(1, 1000);
     if (isEnough || !meal || !TouchManager::Instance().IsHandlingTouches()) {
-        child.Tap.Release();
-        child.Hand.Release();
+        progress.Tap.Release();
+        progress.Hand.Release();
         return isEnough;
     }
     step.FailAfter(120, meal->Name() + " is never eaten up");
     if (const auto* food = meal->FindInChildren<EatingCanvas>())
-        Bite(*food, child);
-    else if (const auto* drink = meal->FindInChildren<FingerDownAnimation>(); drink && drink->TakesTouches())
-        Hold(*drink, child.Hand);
+        Bite(*food, progress);
+    else if (const auto* cup = meal->FindInChildren<FingerDownAnimation>(); cup && cup->AcceptsTouches())
+        Hold(*cup, progress.Hand);
     return false;
 }
 

@@ -25,7 +25,7 @@ void EatingCanvas::Describe(engine::Type<EatingCanvas>& type) {
 void EatingCanvas::OnCreate() {
     TouchableCanvas::OnCreate();
     Surface()->OwnMaterial()->SetTexture("_SrcTex", m_Food);
-    SetTakesTouches(false);
+    SetAcceptsTouches(false);
 }
 
 void EatingCanvas::OnStart() {
@@ -36,18 +36,18 @@ void EatingCanvas::OnStart() {
 bool EatingCanvas::Enable() {
     m_Evaluation->Reset();
     m_Evaluation->GenerateReadableTextureCheckpoints();
-    m_Leftovers.Serve(*m_Evaluation);
-    SetTakesTouches(true);
+    m_Support.Reset(*m_Evaluation);
+    SetAcceptsTouches(true);
     return m_Evaluation->CheckPointCount() > 0;
 }
 
 void EatingCanvas::Disable() {
     Clear(EATEN);
-    SetTakesTouches(false);
+    SetAcceptsTouches(false);
 }
 
 bool EatingCanvas::OnTouchBegan(const TouchEvent& evt) {
-    if (!TakesTouches()) return false;
+    if (!AcceptsTouches()) return false;
     if (!m_EatingBrushes.empty()) SetBrushTexture(engine::Random::Pick(m_EatingBrushes));
     const engine::Vector3 bite = evt.WorldPoint();
     ChooseBiteSize(engine::Vector2(bite));
@@ -57,17 +57,17 @@ bool EatingCanvas::OnTouchBegan(const TouchEvent& evt) {
     }
 
     m_LastBite = bite;
-    Tell(eEatingStates::EATING);
+    SetState(eEatingStates::EATING);
     if (m_Crumbs) {
         m_Crumbs->Owner().SetPosition({bite.x, bite.y, m_Crumbs->Owner().Position().z});
         m_Crumbs->Explode(m_CrumbsColour);
     }
     const bool isClaimed = TouchableCanvas::OnTouchBegan(evt);
-    EatWhatLiesAbove(engine::Vector2(bite));
-    EatWhatHangs();
+    RemoveAbove(engine::Vector2(bite));
+    RemoveUnsupported();
     if (m_Evaluation->IsCompleted()) {
         Clear(EATEN);
-        Tell(eEatingStates::EATING_COMPLETE);
+        SetState(eEatingStates::EATING_COMPLETE);
     }
     return isClaimed;
 }
@@ -77,19 +77,19 @@ bool EatingCanvas::OnTouchBegan(const TouchEvent& evt) {
 // Grows the brush until a bite holds a fixed share of the dish. So a large dish takes about as many bites as a small one.
 void EatingCanvas::ChooseBiteSize(engine::Vector2 bite) {
     constexpr float SMALLEST = 0.6f, LARGEST = 1.7f, STEP = 0.1f; // of the brush
-    constexpr float MOUTHFUL = 0.13f;                             // of the dish
+    constexpr float BITE_FRACTION = 0.13f;                        // of the dish
     const auto isIn = [&](const CanvasEvaluationCheckpoint& point, float radius) {
-        const engine::Vector2 away = point.Position - bite;
-        return !point.IsHit && std::abs(away.x) < radius && (away.y > 0 || glm::length(away) < radius);
+        const engine::Vector2 offset = point.Position - bite;
+        return !point.IsHit && std::abs(offset.x) < radius && (offset.y > 0 || glm::length(offset) < radius);
     };
     const auto& points = m_Evaluation->Checkpoints();
     SetBrushScale(SMALLEST);
-    const float reach = m_Evaluation->BrushRadius();
+    const float minRadius = m_Evaluation->BrushRadius();
     if (std::ranges::none_of(points, [&](const auto& point) {
-            return !point.IsHit && glm::distance(point.Position, bite) < reach;
+            return !point.IsHit && glm::distance(point.Position, bite) < minRadius;
         }))
         return; // beside what is left
-    const auto enough = std::ptrdiff_t(float(points.size()) * MOUTHFUL);
+    const auto enough = std::ptrdiff_t(float(points.size()) * BITE_FRACTION);
     for (float scale = SMALLEST; scale < LARGEST; scale += STEP) {
         SetBrushScale(scale);
         const float radius = m_Evaluation->BrushRadius();
@@ -98,47 +98,46 @@ void EatingCanvas::ChooseBiteSize(engine::Vector2 bite) {
     }
 }
 
-// Paints and counts a stroke of the brush.
-void EatingCanvas::Take(engine::Vector2 from, engine::Vector2 to) {
+// Paints a stroke of the brush, and marks the checkpoints that it hits.
+void EatingCanvas::ApplyStroke(engine::Vector2 from, engine::Vector2 to) {
     bool isInside = false;
     RenderLine(WorldPositionToTexturePosition(from, isInside), WorldPositionToTexturePosition(to, isInside));
     m_Evaluation->TestHits(from, to);
 }
 
-// Bite over bite, so that the edge looks bitten.
-void EatingCanvas::EatWhatLiesAbove(engine::Vector2 bite) {
-    const float reach = m_Evaluation->BrushRadius() * 0.6f;
+// Stamp over stamp, so that the edge looks bitten.
+void EatingCanvas::RemoveAbove(engine::Vector2 bite) {
+    const float step = m_Evaluation->BrushRadius() * 0.6f;
     float top = bite.y;
     for (const CanvasEvaluationCheckpoint& point : m_Evaluation->Checkpoints())
-        if (!point.IsHit && std::abs(point.Position.x - bite.x) < reach)
-            top = std::max(top, point.Position.y);
+        if (!point.IsHit && std::abs(point.Position.x - bite.x) < step) top = std::max(top, point.Position.y);
     while (bite.y < top) {
-        bite.y += reach;
-        Take(bite, bite);
+        bite.y += step;
+        ApplyStroke(bite, bite);
     }
 }
 
-void EatingCanvas::EatWhatHangs() {
-    constexpr float CRUMB_BRUSH = 0.3f;
+void EatingCanvas::RemoveUnsupported() {
+    constexpr float CLEANUP_BRUSH = 0.3f;
     const float brush = BrushScale();
-    SetBrushScale(CRUMB_BRUSH);
-    TakeColumns(m_Leftovers.Hanging(*m_Evaluation));
-    TakeColumns(m_Leftovers.Bare(*m_Evaluation)); // flecks between the checkpoints
+    SetBrushScale(CLEANUP_BRUSH);
+    EraseColumns(m_Support.FindUnsupported(*m_Evaluation));
+    EraseColumns(m_Support.FindFullyEaten(*m_Evaluation)); // specks between the checkpoints
     SetBrushScale(brush);
 }
 
-// Takes each run of neighbouring points in a column with one stroke.
-void EatingCanvas::TakeColumns(const std::vector<engine::Vector2>& points) {
+// Erases each run of neighbouring points in a column with one stroke.
+void EatingCanvas::EraseColumns(const std::vector<engine::Vector2>& points) {
     for (size_t first = 0, last = 0; first < points.size(); first = last = last + 1) {
-        const auto isNext = [&](engine::Vector2 way) {
-            return way.x == 0 && way.y < m_Evaluation->Interval() * 1.5f;
+        const auto isNext = [&](engine::Vector2 delta) {
+            return delta.x == 0 && delta.y < m_Evaluation->Interval() * 1.5f;
         };
         while (last + 1 < points.size() && isNext(points[last + 1] - points[last])) ++last;
-        Take(points[first], points[last] + engine::Vector2(0, 1)); // a stroke leaves out its very end
+        ApplyStroke(points[first], points[last] + engine::Vector2(0, 1)); // a stroke leaves out its very end
     }
 }
 
-void EatingCanvas::Tell(eEatingStates state) {
+void EatingCanvas::SetState(eEatingStates state) {
     m_CurrentEatingState = state;
     NotifyObservers(state);
 }

@@ -1,10 +1,10 @@
 #pragma once
 // Food that is eaten bite by bite: each tap on what is left of it takes a bite-shaped piece, wherever the finger goes
-// afterwards. Black canvas is food, white is eaten. Observers are told EATING, and EATING_COMPLETE once so little is left
-// that it goes with the last bite.
+// afterwards. Black canvas is food, white is eaten. Observers are notified of EATING, and of EATING_COMPLETE once so little
+// is left that it goes with the last bite.
 //
-// What lies above a bite, and whatever would be left hanging in the air, goes with it.
-#include "activities/care/dinner/leftovers.h"
+// A bite also removes what lies above it, and pieces that lose their support.
+#include "activities/care/dinner/food_support.h"
 #include "activities/care/paint/canvas_evaluation.h"
 #include "activities/care/paint/touchable_canvas.h"
 
@@ -20,7 +20,7 @@ public:
 
     // Resets the evaluation and accepts bites from now on. False if the food has no picture: then there is nothing to eat.
     bool Enable();
-    void Disable(); // cleared away
+    void Disable(); // clears the food away, too
 
     eEatingStates CurrentEatingState() const { return m_CurrentEatingState; }
     engine::Vector3 LastBite() const { return m_LastBite; } // in the world
@@ -33,12 +33,12 @@ public:
     void OnTouchMoved(const TouchEvent&) override {}
 
 private:
-    void Tell(eEatingStates state);
+    void SetState(eEatingStates state);
     void ChooseBiteSize(engine::Vector2 bite);
-    void EatWhatLiesAbove(engine::Vector2 bite);
-    void EatWhatHangs();
-    void TakeColumns(const std::vector<engine::Vector2>& points);
-    void Take(engine::Vector2 from, engine::Vector2 to);
+    void RemoveAbove(engine::Vector2 bite);
+    void RemoveUnsupported();
+    void EraseColumns(const std::vector<engine::Vector2>& points);
+    void ApplyStroke(engine::Vector2 from, engine::Vector2 to);
 
     std::shared_ptr<engine::Texture> m_Food;
     std::vector<std::shared_ptr<engine::Texture>> m_EatingBrushes;
@@ -47,7 +47,7 @@ private:
     engine::Color m_CrumbsColour;
     eEatingStates m_CurrentEatingState = eEatingStates::NONE;
     engine::Vector3 m_LastBite{0};
-    Leftovers m_Leftovers;
+    FoodSupport m_Support;
 };
 ENUM_NAMES(EatingCanvas::eEatingStates, NONE, EATING, EATING_COMPLETE)
 

@@ -43,7 +43,7 @@ bool FingerDownAnimation::OnTouchBegan(const TouchEvent&) {
 }
 
 void FingerDownAnimation::OnTouchEnded(const TouchEvent& evt) {
-    if (!m_IsPlaying || m_IsComplete) return; // it may already be on its way back
+    if (!m_IsPlaying || m_IsComplete) return; // it may already be rewinding
     const bool isHeldByAnother = m_TouchableComponent->getTouchHandler().m_ClaimedTouches.size() > 1;
     if (isHeldByAnother && evt.phase == TouchPhase::Ended) return;
     m_Animation->Find(m_AnimationName)->Speed = 0;
@@ -84,7 +84,7 @@ void FingerDownAnimation::Reset() {
     clip->Speed = -RESET_SPEED;
     clip->Time = clip->Length();
     m_Animation->Play(m_AnimationName);
-    m_IsPlaying = m_IsComplete = true; // complete until it is back, so that the way back notifies nobody
+    m_IsPlaying = m_IsComplete = true; // stays complete, so that rewinding notifies nobody
     StopSound();
 }
 

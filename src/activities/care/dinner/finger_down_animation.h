@@ -1,6 +1,6 @@
 #pragma once
-// A clip that runs while a finger rests on the object, such as a drink that is drunk: it stops where the finger leaves it
-// and goes on with the next one. Observers are told when it is through.
+// Plays a clip while a finger rests on the object, such as a cup that is emptied. The clip pauses when the finger is lifted,
+// and resumes with the next touch. Observers are notified when it has ended.
 #include "core/patterns/observer.h"
 #include "media/sound_clip.h"
 #include "presentation/touch/touch_components.h"
@@ -14,15 +14,15 @@ namespace Plumo {
 class FingerDownAnimation final : public Subject, public ITouchable {
 public:
     static constexpr const char* LIQUID_TAG = "LiquidFoodLoop";
-    static constexpr float RESET_TIME = 5;  // before it runs back by itself
+    static constexpr float RESET_TIME = 5;  // seconds until it rewinds by itself
     static constexpr float RESET_SPEED = 2; // then
 
     static void Describe(engine::Type<FingerDownAnimation>& type);
 
     void Enable() { m_IsEnabled = true; }
     void Disable() { m_IsEnabled = false; }
-    void Reset(); // runs back to its beginning
-    bool TakesTouches() const { return m_IsEnabled && !m_IsComplete; }
+    void Reset(); // rewinds to the beginning
+    bool AcceptsTouches() const { return m_IsEnabled && !m_IsComplete; }
     bool IsPlaying() const { return m_IsPlaying; }
 
     void OnCreate() override;

@@ -89,7 +89,7 @@ void Meal::SetPlate(engine::SceneObject& plate) {
     plate.SetLocalPosition({0, 0, 0});
 }
 
-// --- Bitten off
+// --- TappableMeal
 
 void TappableMeal::Describe(engine::Type<TappableMeal>& type) {
     type.Inherits<Meal>();
@@ -139,7 +139,7 @@ void TappableMeal::OnNotify(ISubject*, const Value& args) {
     if (args.Is(EATING_COMPLETE)) OnEatingDone();
 }
 
-// --- Spooned
+// --- AnimationMeal
 
 void AnimationMeal::Describe(engine::Type<AnimationMeal>& type) {
     type.Inherits<Meal>();

@@ -22,7 +22,7 @@ public:
 
     static void Describe(engine::Type<Meal>& type);
 
-    engine::Event<engine::Vector3> m_OnBite; // a bite or a sip, at that place in the world
+    engine::Event<engine::Vector3> m_OnBite; // a bite or a sip, at that world position
 
     eType Type() const { return m_Type; }
     virtual void Enable();
@@ -75,7 +75,7 @@ private:
 };
 ENUM_NAMES(TappableMeal::eFoodType, SEMI_SOLID, SOLID)
 
-// Stands in tableware of its own. Its clip calls Sip whenever the spoon reaches a mouth.
+// Has its own tableware. Its clip calls Sip whenever the spoon reaches a mouth.
 class AnimationMeal final : public Meal {
 public:
     static constexpr const char* HINT_ANIMATION_NAME = "Press";

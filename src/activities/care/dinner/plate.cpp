@@ -29,14 +29,14 @@ static std::string KeyOf(const Color& color) {
 void Plate::OnCreate() {
     if (m_Colors.empty()) return;
     SaveManager& saved = SaveManager::Instance();
-    std::vector<Color> fresh;
+    std::vector<Color> unused;
     for (const Color& color : m_Colors)
-        if (!saved.Load(KeyOf(color), false)) fresh.push_back(color);
+        if (!saved.Load(KeyOf(color), false)) unused.push_back(color);
     // Other plates may have used up all of this one's colours.
-    if (fresh.empty()) fresh = m_Colors;
-    const bool isLastTurn = fresh.size() == 1 || fresh.size() == m_Colors.size();
-    const Color chosen = engine::Random::Pick(fresh);
-    if (isLastTurn)
+    if (unused.empty()) unused = m_Colors;
+    const bool isLastUnused = unused.size() == 1 || unused.size() == m_Colors.size();
+    const Color chosen = engine::Random::Pick(unused);
+    if (isLastUnused)
         for (const Color& color : m_Colors) saved.Save(KeyOf(color), false);
     saved.Save(KeyOf(chosen), true);
     if (auto* renderer = FindComponent<engine::Renderer>()) renderer->SetColor(chosen);

@@ -33,13 +33,13 @@ void AnchorsFinder::AddAnchor(const std::vector<AnchorEntry>& entries) {
 
 void AnchorsFinder::Search() {
     m_Anchors.clear();
-    SearchBelow(Owner());
+    SearchChildren(Owner());
     m_AllAnchors.clear();
     for (const auto& [anchor, objects] : m_Anchors)
         m_AllAnchors.insert(m_AllAnchors.end(), objects.begin(), objects.end());
 }
 
-void AnchorsFinder::SearchBelow(engine::SceneObject& object) {
+void AnchorsFinder::SearchChildren(engine::SceneObject& object) {
     for (const AnchorEntry& entry : m_AnchorsToRetrieve)
         for (const std::string& name : entry.m_AnchorHierarchyName) {
             if (name != object.Name()) continue;
@@ -48,7 +48,7 @@ void AnchorsFinder::SearchBelow(engine::SceneObject& object) {
             if (anchor == m_Anchors.end()) anchor = m_Anchors.insert(anchor, {entry.m_AnchorEnumName, {}});
             anchor->second.emplace_back(&object);
         }
-    for (engine::SceneObject* child : object.Children()) SearchBelow(*child);
+    for (engine::SceneObject* child : object.Children()) SearchChildren(*child);
 }
 
 void AnchorsFinder::FindAllObjectsContainingName(std::string_view word, engine::SceneObject& object,

@@ -13,7 +13,7 @@ class AnchorsFinder : public engine::Component {
 public:
     struct AnchorEntry {
         std::string m_AnchorEnumName;                   // the anchor's key
-        std::vector<std::string> m_AnchorHierarchyName; // the objects that are it, by exact name
+        std::vector<std::string> m_AnchorHierarchyName; // the names of its objects, compared exactly
         static void Describe(engine::Type<AnchorEntry>& type);
     };
     using Objects = std::vector<engine::Ref<engine::SceneObject>>;
@@ -34,7 +34,7 @@ public:
 
 private:
     void Search();
-    void SearchBelow(engine::SceneObject& object);
+    void SearchChildren(engine::SceneObject& object);
 
     std::vector<AnchorEntry> m_AnchorsToRetrieve;
     std::vector<std::pair<std::string, Objects>> m_Anchors;

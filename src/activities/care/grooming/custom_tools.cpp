@@ -71,14 +71,14 @@ bool CustomTowel::OnTouchBegan(const TouchEvent& evt) {
     const bool isTaken = GroomingActivityHairdryer::OnTouchBegan(evt);
     if (isTaken) ShowSprite(m_MoveSpriteName);
     AudioManager::Instance().PlaySFX(SharedSounds::SNAP_SOFT_ITEM);
-    m_InitialPosition.z = TOUCH_DRAG_DEPTH; // it travels home in front of everything
+    m_InitialPosition.z = TOUCH_DRAG_DEPTH; // it moves back in front of everything
     return isTaken;
 }
 
 void CustomTowel::Move(Vector3 position) {
     GroomingActivityHairdryer::Move(position);
-    const Vector3 place = Owner().Position();
-    Owner().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
+    const Vector3 current = Owner().Position();
+    Owner().SetPosition({current.x, current.y, TOUCH_DRAG_DEPTH});
 }
 
 void CustomTowel::OnTouchMoved(const TouchEvent& evt) {
@@ -107,8 +107,8 @@ int CustomTowel::GetDriedDirtCount() const {
 
 void CustomTowel::OnBackToInitialPosition() {
     ShowSprite(m_IdleSpriteName);
-    const Vector3 place = Owner().Position();
-    if (place.z == TOUCH_DRAG_DEPTH) Owner().SetPosition({place.x, place.y, m_InitialZ});
+    const Vector3 current = Owner().Position();
+    if (current.z == TOUCH_DRAG_DEPTH) Owner().SetPosition({current.x, current.y, m_InitialZ});
 }
 
 // --- Water
@@ -187,8 +187,8 @@ void CustomActivityShower::Face(bool toTheRight) {
 
 void CustomActivityShower::Move(Vector3 position) {
     RunningWater::Move(position);
-    const Vector3 place = Owner().Position();
-    Owner().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
+    const Vector3 current = Owner().Position();
+    Owner().SetPosition({current.x, current.y, TOUCH_DRAG_DEPTH});
 }
 
 void CustomActivityShower::OnTouchEnded(const TouchEvent& evt) {
@@ -197,8 +197,8 @@ void CustomActivityShower::OnTouchEnded(const TouchEvent& evt) {
 }
 
 void CustomActivityShower::MoveBackToStartPosition() {
-    Face(false); // as it hangs in its holder
-    MoveHome();
+    Face(false); // as in its holder
+    MoveToStart();
 }
 
 } // namespace Plumo

@@ -20,7 +20,7 @@ public:
     CustomSoap() { m_HandleMultipleTouch = true; }
     void DisableSoap() { SetUsable(false); }
     void EnableSoap() { SetUsable(true); }
-    void MoveBackToStartPosition() { MoveHome(); }
+    void MoveBackToStartPosition() { MoveToStart(); }
 
     void OnFrame() override;
     bool OnToolTouchBegin(const TouchEvent& evt) override;
@@ -49,7 +49,7 @@ public:
     CustomTowel() { m_HandleMultipleTouch = true; }
     void DisableTowel() { SetUsable(false); }
     void EnableTowel() { SetUsable(true); }
-    void MoveBackToStartPosition() { MoveHome({this, &CustomTowel::OnBackToInitialPosition}); }
+    void MoveBackToStartPosition() { MoveToStart({this, &CustomTowel::OnBackToInitialPosition}); }
     int GetDriedDirtCount() const;
 
     void OnCreate() override;

@@ -30,7 +30,7 @@ void GroomingActivityController::OnCreate() {
 
 void GroomingActivityController::OnStart() {
     SubjectObserver::OnStart();
-    GatherTools<GroomingActivityTool>(Owner(), *this);
+    FindAndObserveTools<GroomingActivityTool>(Owner(), *this);
     ResetGroomingSequence();
 }
 
@@ -60,12 +60,12 @@ void GroomingActivityController::SetDirtController(GroomingActivityDirtControlle
 
 void GroomingActivityController::ObserveDirt() {
     m_DirtController->RegisterObserver(this);
-    HandOutDirt();
+    AssignDirt();
     m_DirtController->Initialize(
         {m_DirtFadeInAnimation, m_DirtFadeOutAnimation, m_WaterFadeInAnimation, m_WaterFadeOutAnimation});
 }
 
-void GroomingActivityController::HandOutDirt() {
+void GroomingActivityController::AssignDirt() {
     if (!m_DirtController) return;
     for (GroomingActivityTool* tool : Tools()) tool->SetDirtController(m_DirtController.Get());
 }
@@ -91,7 +91,7 @@ bool GroomingActivityController::SetTool(eTools type, GroomingActivityTool* tool
     if (type == eTools::SHAMPOO) m_Shampoo = dynamic_cast<GroomingActivityShampoo*>(tool);
     if (type == eTools::SHOWER) m_Shower = dynamic_cast<GroomingActivityShower*>(tool);
     if (m_GroomingToolBounds) m_GroomingToolBounds->SetGroomingTool(tool);
-    HandOutDirt();
+    AssignDirt();
     if (tool) {
         tool->RegisterObserver(this);
         tool->SetMode(m_ToolMode);

@@ -1,7 +1,7 @@
 #pragma once
-// Soap, rinse, dry: the sequence that washing a child, or a pair of hands, goes through. It watches the dirt and tells its
-// observers SOAPED, RINSED and CLEAN, each once and in this order, until ResetGroomingSequence. The activity decides which
-// tools can be used when.
+// Soap, rinse, dry: the sequence that washing a child, or a pair of hands, goes through. It observes the dirt and notifies
+// its own observers of SOAPED, RINSED and CLEAN, each once and in this order, until ResetGroomingSequence. The activity
+// decides which tools can be used when.
 //
 // The controller observes every tool below its object, and those in its list of subjects. A tool that is grabbed gets the
 // character's dirt controller.
@@ -47,7 +47,7 @@ protected:
 private:
     std::vector<GroomingActivityTool*> Tools() const; // those that are set
     void ObserveDirt();
-    void HandOutDirt();
+    void AssignDirt();
     void VerifySequenceCompleted();
 
     eMode m_ToolMode = eMode::FREE;
@@ -55,12 +55,12 @@ private:
     engine::Ref<GroomingActivityShampoo> m_Shampoo;
     engine::Ref<GroomingActivityShower> m_Shower;
     engine::Ref<GroomingActivityHairdryer> m_HairDryer;
-    // How dirt and wet marks come and go.
+    // The clips that fade dirt and wet marks in and out.
     std::shared_ptr<engine::Clip> m_DirtFadeInAnimation, m_DirtFadeOutAnimation;
     std::shared_ptr<engine::Clip> m_WaterFadeInAnimation, m_WaterFadeOutAnimation;
     eTools m_CurrentTool = eTools::NONE;
     engine::Ref<GroomingActivityDirtController> m_DirtController;
-    bool m_IsSequenceDirtCleaned = false, m_IsSoaped = false, m_IsShowered = false; // told already
+    bool m_IsSequenceDirtCleaned = false, m_IsSoaped = false, m_IsShowered = false; // already notified
 };
 ENUM_NAMES(GroomingActivityController::eState, SOAPED, RINSED, CLEAN)
 ENUM_NAMES(GroomingActivityController::eTools, NONE, SHOWER, SHAMPOO, DRYER)

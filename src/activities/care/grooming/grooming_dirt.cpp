@@ -32,7 +32,7 @@ static void Fade(const engine::Ref<PlumoSprite>& sprite, float alpha,
     if (player && clip) player->Play(clip->Name);
 }
 
-void GroomingActivityDirt::Init(const DirtClips& clips, const std::string& waterWord, int bubblesToSoap,
+void GroomingActivityDirt::Init(const DirtClips& clips, const std::string& waterName, int bubblesToSoap,
                                 int bubblesToShower) {
     m_Clips = clips;
     m_NbOfBubblesRequiredToSoap = bubblesToSoap;
@@ -42,7 +42,7 @@ void GroomingActivityDirt::Init(const DirtClips& clips, const std::string& water
         AnimationLoader::AddAnimation(Owner(), clip);
 
     std::vector<SceneObject*> spots;
-    AnchorsFinder::FindAllObjectsContainingName(waterWord, Owner(), spots);
+    AnchorsFinder::FindAllObjectsContainingName(waterName, Owner(), spots);
     m_WaterSpot = spots.empty() ? nullptr : spots.front()->FindInChildren<PlumoSprite>(true);
     if (m_WaterSpot)
         for (const auto& clip : {clips.WaterFadeIn, clips.WaterFadeOut})
@@ -67,11 +67,11 @@ void GroomingActivityDirt::Soap(BaseAnimation* bubble) {
     if (int(m_SoapBubbles.size()) >= m_NbOfBubblesRequiredToSoap) Soap();
 }
 
-static constexpr float LEFT_BY_SOAP = 0.4f; // alpha of soaped dirt
+static constexpr float SOAPED_ALPHA = 0.4f; // alpha of soaped dirt
 
 void GroomingActivityDirt::Soap() {
     if (std::exchange(m_IsSoaped, true)) return;
-    Fade(m_Dirt, LEFT_BY_SOAP);
+    Fade(m_Dirt, SOAPED_ALPHA);
     NotifyObservers(eTools::SHAMPOO);
 }
 
@@ -80,15 +80,15 @@ void GroomingActivityDirt::Shower(BaseAnimation* drop) {
     if (int(m_WaterBubbles.size()) >= m_NbOfBubblesRequiredToShower) Shower();
 }
 
-void GroomingActivityDirt::Pale(float part) {
-    if (m_IsSoaped && !m_IsShowered) Fade(m_Dirt, LEFT_BY_SOAP * (1 - part));
+void GroomingActivityDirt::SetFade(float rinsed) {
+    if (m_IsSoaped && !m_IsShowered) Fade(m_Dirt, SOAPED_ALPHA * (1 - rinsed));
 }
 
 void GroomingActivityDirt::Shower() {
     if (!m_IsSoaped || m_IsShowered) return;
     m_IsShowered = true;
-    const bool isPale = m_Dirt && m_Dirt->MeshRenderer().GetAlpha() < 1;
-    Fade(m_Dirt, isPale ? 0 : 1, isPale ? nullptr : m_Clips.DirtFadeOut);
+    const bool isFaded = m_Dirt && m_Dirt->MeshRenderer().GetAlpha() < 1;
+    Fade(m_Dirt, isFaded ? 0 : 1, isFaded ? nullptr : m_Clips.DirtFadeOut);
     Fade(m_WaterSpot, 0, m_Clips.WaterFadeIn);
     NotifyObservers(eTools::SHOWER);
 }
@@ -167,9 +167,9 @@ void GroomingActivityDirtController::DisplayDirtPieces(bool isActive, bool immed
     m_DirtActive = isActive;
 }
 
-void GroomingActivityDirtController::Pale(float part) {
+void GroomingActivityDirtController::SetFade(float rinsed) {
     for (const auto& piece : m_DirtPieces)
-        if (piece) piece->Pale(part);
+        if (piece) piece->SetFade(rinsed);
 }
 
 void GroomingActivityDirtController::SetAllRinsed() {
@@ -190,19 +190,19 @@ size_t GroomingActivityDirtController::Count(Flag flag) const {
 void GroomingActivityDirtController::OnNotify(ISubject* subject, const engine::Value& args) {
     SubjectObserver::OnNotify(subject, args);
     if (args.Is(eTools::SHOWER))
-        CompleteEarly(&GroomingActivityDirt::IsShowered, m_ShowerAutoCompletePercentage,
-                      &GroomingActivityDirt::Shower);
+        AutoComplete(&GroomingActivityDirt::IsShowered, m_ShowerAutoCompletePercentage,
+                     &GroomingActivityDirt::Shower);
     else if (args.Is(eTools::SHAMPOO))
-        CompleteEarly(&GroomingActivityDirt::IsSoaped, m_SoapAutoCompletePercentage,
-                      &GroomingActivityDirt::Soap);
+        AutoComplete(&GroomingActivityDirt::IsSoaped, m_SoapAutoCompletePercentage,
+                     &GroomingActivityDirt::Soap);
     NotifyObservers();
 }
 
 // Re-entrant: each piece that is finished here notifies the controller, which calls this function again.
-void GroomingActivityDirtController::CompleteEarly(Flag isDone, float enough,
-                                                   void (GroomingActivityDirt::*finish)()) {
+void GroomingActivityDirtController::AutoComplete(Flag isDone, float requiredShare,
+                                                  void (GroomingActivityDirt::*finish)()) {
     const size_t done = Count(isDone), all = m_DirtPieces.size();
-    if (done >= all || float(done) / float(all) < enough) return;
+    if (done >= all || float(done) / float(all) < requiredShare) return;
     for (const auto& piece : m_DirtPieces)
         if (piece && !((*piece).*isDone)()) ((*piece).*finish)();
 }
@@ -211,10 +211,9 @@ std::vector<GroomingActivityDirt*> GroomingActivityDirtController::FindDirt(engi
                                                                             float radius, bool isSoaped,
                                                                             bool isShowered,
                                                                             bool isDried) const {
-    constexpr float BEFORE_EVERYTHING = -100;
+    constexpr float IN_FRONT = -100;
     std::vector<GroomingActivityDirt*> found;
-    for (const auto& hit :
-         engine::Colliders::SphereCast({position.x, position.y, BEFORE_EVERYTHING}, radius)) {
+    for (const auto& hit : engine::Colliders::SphereCast({position.x, position.y, IN_FRONT}, radius)) {
         auto* piece = hit.Target->FindComponent<GroomingActivityDirt>();
         if (piece && piece->IsSoaped() == isSoaped && piece->IsShowered() == isShowered &&
             piece->IsDried() == isDried)

@@ -2,8 +2,8 @@
 // The dirt of one character: sprites that are soaped, then showered, then dried, strictly in that order.
 //
 // Dirt pieces are the sprites at or below the controller whose names contain "dirt"; the wet mark that
-// showering leaves is the sprite below them whose name contains "water". Anybody may call Soap, Shower and
-// Dry at any time: a piece that isn't ready for the step refuses it.
+// showering leaves is the sprite below them whose name contains "water". Soap, Shower and Dry
+// may be called at any time: a piece that isn't ready for the step ignores the call.
 #include "core/patterns/observer.h"
 
 #include <memory>
@@ -21,27 +21,27 @@ class AnchorsFinder;
 class BaseAnimation;
 class PlumoSprite;
 
-// How dirt and wet marks come and go.
+// The clips that fade dirt and wet marks in and out.
 struct DirtClips {
     std::shared_ptr<engine::Clip> DirtFadeIn, DirtFadeOut, WaterFadeIn, WaterFadeOut;
 };
 
-// One piece. Observers are told the tool (GroomingActivityController::eTools) whose work is done.
+// One piece. Observers are notified of the tool (GroomingActivityController::eTools) whose step is complete.
 class GroomingActivityDirt : public Subject {
 public:
     static void Describe(engine::Type<GroomingActivityDirt>& type) { type.Inherits<Subject>(); }
 
-    void Init(const DirtClips& clips, const std::string& waterWord, int bubblesToSoap, int bubblesToShower);
-    void Reset(); // fresh, and out of sight
+    void Init(const DirtClips& clips, const std::string& waterName, int bubblesToSoap, int bubblesToShower);
+    void Reset(); // dirty again, but hidden
     void RevealDirt(bool immediately);
 
     void Soap(BaseAnimation* bubble); // counts the bubble; enough bubbles complete the step
     void Soap();
     void Shower(BaseAnimation* drop);
     void Shower();
-    void Pale(float part); // soaped dirt under running water, from 0 to all of it
+    void SetFade(float rinsed); // how far soaped dirt is rinsed off: 0 to 1
     void Dry();
-    void RefreshBubbles(); // forgets those that are gone
+    void RefreshBubbles(); // drops references to destroyed ones
 
     bool IsSoaped() const { return m_IsSoaped; }
     bool IsShowered() const { return m_IsShowered; }
@@ -57,7 +57,7 @@ private:
     int m_NbOfBubblesRequiredToSoap = 1, m_NbOfBubblesRequiredToShower = 1;
 };
 
-// Observers are told, with no argument, whenever a piece has changed.
+// Observers are notified, with no argument, whenever a piece has changed.
 class GroomingActivityDirtController : public SubjectObserver {
 public:
     using Pieces = std::vector<engine::Ref<GroomingActivityDirt>>;
@@ -65,10 +65,10 @@ public:
     static void Describe(engine::Type<GroomingActivityDirtController>& type);
 
     void Initialize(const DirtClips& clips); // finds the pieces
-    virtual void DisplayDirt();              // dirt that was hidden comes back fresh and fades in
+    virtual void DisplayDirt();              // dirt that was hidden is reset, and fades in
     virtual void DisplayDirtPieces(bool isActive, bool immediately);
     void Reset() { DisplayDirtPieces(false, false); }
-    void Pale(float part);
+    void SetFade(float rinsed);
     void SetAllRinsed();
     void RefreshDirtBubbles();
 
@@ -81,10 +81,10 @@ public:
     bool DirtActive() const { return m_DirtActive; }
     void SetDirtActive(bool active) { m_DirtActive = active; } // the flag only
 
-    // The pieces in reach of a place that are in exactly that state.
+    // The pieces within the radius that are in exactly that state.
     std::vector<GroomingActivityDirt*> FindDirt(engine::Vector3 position, float radius, bool isSoaped,
                                                 bool isShowered, bool isDried) const;
-    // The part of the character that is seen at that place, or null.
+    // The part of the character that is visible at that position, or null.
     engine::SceneObject* GetHitCharacterPart(engine::Vector3 worldPosition) const;
 
     void OnStart() override;
@@ -96,13 +96,13 @@ private:
     size_t Count(Flag flag) const;
     size_t CountSoaped() const { return Count(&GroomingActivityDirt::IsSoaped); }
     size_t CountShowered() const { return Count(&GroomingActivityDirt::IsShowered); }
-    void CompleteEarly(Flag isDone, float enough, void (GroomingActivityDirt::*finish)());
+    void AutoComplete(Flag isDone, float requiredShare, void (GroomingActivityDirt::*finish)());
 
     // Once this share of the pieces is soaped (showered), the others are completed too; 1: each needs its own bubbles.
     float m_SoapAutoCompletePercentage = 1, m_ShowerAutoCompletePercentage = 1;
     std::string m_DirtObjectPrefix = "dirt", m_WaterObjectPrefix = "water";
     int m_NbOfBubblesRequiredToSoap = 1, m_NbOfBubblesRequiredToShower = 1; // a piece
-    engine::Ref<AnchorsFinder> m_AnchorFinder;                              // knows the character's body
+    engine::Ref<AnchorsFinder> m_AnchorFinder; // finds the parts of the character's body
     Pieces m_DirtPieces;
     bool m_DirtActive = false;
 };

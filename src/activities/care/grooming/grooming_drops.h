@@ -1,6 +1,6 @@
 #pragma once
-// What the tools leave on a body: soap bubbles that shimmer until foam, wind or their tool ends them, and water drops that
-// hang until wind or their tool sends them off. A tool creates them, is notified of their end and destroys them.
+// The drops that tools leave on a body: soap bubbles, which end when foam, wind or their tool removes them, and water drops,
+// which fall off when wind or their tool removes them. A tool creates them, is notified of their end and destroys them.
 #include "presentation/animation/cycle_animation.h"
 
 namespace engine {
@@ -9,7 +9,7 @@ class Clip;
 
 namespace Plumo {
 
-// Markers for the effects whose colliders dirt and drops react to. Those colliders report what they meet.
+// Markers for the effects whose colliders dirt and drops react to. Those colliders are triggers.
 class GroomingActivityHairdryerWind : public SpriteCycleAnimation {
 public:
     static void Describe(engine::Type<GroomingActivityHairdryerWind>& type) {
@@ -63,14 +63,14 @@ public:
     static void Describe(engine::Type<GroomingActivityShowerWaterDropAnimation>& type);
     void Play();             // the fall
     void Stop();             // ends at once
-    void OnAnimationEnded(); // the drop's observers are told
+    void OnAnimationEnded(); // the drop's observers are notified
     void OnStart() override;
     void OnFrame() override;
 
 private:
     engine::Ref<GroomingActivityShowerWaterDrop> m_WaterDrop;
     std::string m_IdleAnimationName = "idle", m_DropAnimationName = "play";
-    std::string m_CurrentAnimation; // empty when its end matters to nobody
+    std::string m_CurrentAnimation; // empty when no observer waits for its end
 };
 
 } // namespace Plumo

@@ -71,7 +71,7 @@ bool GroomingActivityTool::OnTouchBegan(const TouchEvent& evt) {
 }
 
 bool GroomingActivityTool::OnToolTouchBegin(const TouchEvent& evt) {
-    engine::Tweens::Kill(&Owner()); // a running move home would pull it away from the finger
+    engine::Tweens::Kill(&Owner()); // a running tween would move it away from the finger
     m_IsTouched = true;
     m_CurrentDropDelay = GetAddingDropDelay();
     const auto* collider = FindComponent<Collider>();
@@ -93,10 +93,10 @@ void GroomingActivityTool::OnTouchEnded(const TouchEvent&) {
     NotifyObservers(eTouch::TouchEnded);
 }
 
-// The shift that brings a range inside another one; `isHighFirst` tells which edge matters when it doesn't fit.
-static float PulledInside(float low, float high, float least, float most, bool isHighFirst) {
-    const float down = most < high ? most - high : 0, up = least > low ? least - low : 0;
-    return isHighFirst ? (down != 0 ? down : up) : (up != 0 ? up : down);
+// The offset that moves a range inside another one. When it doesn't fit, `prefersHigh` chooses the edge that stays inside.
+static float ClampOffset(float low, float high, float min, float max, bool prefersHigh) {
+    const float down = max < high ? max - high : 0, up = min > low ? min - low : 0;
+    return prefersHigh ? (down != 0 ? down : up) : (up != 0 ? up : down);
 }
 
 void GroomingActivityTool::Move(Vector3 position) {
@@ -107,13 +107,13 @@ void GroomingActivityTool::Move(Vector3 position) {
         const engine::Bounds& limits = m_Limits->WorldBounds();
         const Vector3 low = collider->WorldBounds().Min + target - now,
                       high = collider->WorldBounds().Max + target - now;
-        target.x += PulledInside(low.x, high.x, limits.Min.x, limits.Max.x, true);
-        target.y += PulledInside(low.y, high.y, limits.Min.y, limits.Max.y, false);
+        target.x += ClampOffset(low.x, high.x, limits.Min.x, limits.Max.x, true);
+        target.y += ClampOffset(low.y, high.y, limits.Min.y, limits.Max.y, false);
     }
     Owner().SetPosition(target);
 }
 
-void GroomingActivityTool::MoveHome(engine::Callback<> arrived) {
+void GroomingActivityTool::MoveToStart(engine::Callback<> arrived) {
     engine::Tweens::Kill(&Owner());
     const float speed = GameConstants::Get(GameConstants::ITEM_MOVE_BACK_SPEED);
     engine::Tweens::Move(Owner(), m_InitialPosition, engine::PerSecond(speed))
@@ -148,27 +148,27 @@ bool GroomingActivityTool::IsInCharacterCollider(Vector3 position, SceneObject*&
     return part != nullptr;
 }
 
-bool GroomingActivityTool::IsNewDropFarEnough(float leastDistance, Vector3 position) const {
+bool GroomingActivityTool::IsNewDropFarEnough(float minDistance, Vector3 position) const {
     return std::ranges::none_of(m_Drops, [&](const auto& drop) {
-        return drop && glm::distance(drop->Owner().Position(), position) < leastDistance;
+        return drop && glm::distance(drop->Owner().Position(), position) < minDistance;
     });
 }
 
 BaseAnimation* GroomingActivityTool::AddDrop() {
     if (!m_DirtController) return nullptr;
-    const Vector2 way(engine::Random::Float(-1, 1), engine::Random::Float(-1, 1));
-    const float distance = engine::Random::Float(0, m_BubblePositionRadius), length = glm::length(way);
-    Vector3 place = DropCenter();
-    if (length > 0) place += Vector3(way * (distance / length), 0);
-    place.z = m_DirtController->Owner().Position().z;
+    const Vector2 direction(engine::Random::Float(-1, 1), engine::Random::Float(-1, 1));
+    const float distance = engine::Random::Float(0, m_BubblePositionRadius), length = glm::length(direction);
+    Vector3 position = DropCenter();
+    if (length > 0) position += Vector3(direction * (distance / length), 0);
+    position.z = m_DirtController->Owner().Position().z;
 
     SceneObject* part = nullptr;
-    if (!IsInCharacterCollider(place, part) || !IsNewDropFarEnough(m_BubbleMinDistance, place))
+    if (!IsInCharacterCollider(position, part) || !IsNewDropFarEnough(m_BubbleMinDistance, position))
         return nullptr;
     const auto original = engine::Resources::Load<engine::Template>(m_BubblePrefabPath);
     if (!original) return nullptr;
     SceneObject& object = engine::Instantiate(*original, part);
-    object.SetPosition(place);
+    object.SetPosition(position);
     const Vector3 local = object.LocalPosition();
     object.SetLocalPosition({local.x, local.y, m_DropLocalDepth});
 
@@ -211,17 +211,17 @@ void GroomingActivityTool::OnNotify(ISubject* subject, const engine::Value& args
     NotifyObservers();
 }
 
-// The radius of a drop's capsule is how far it works.
-BaseAnimation* GroomingActivityTool::AddWorkingDrops(bool isSoaped,
-                                                     void (GroomingActivityDirt::*work)(BaseAnimation*)) {
+// A drop affects the dirt within the radius of its capsule.
+BaseAnimation* GroomingActivityTool::AddDropsAndApply(bool isSoaped,
+                                                      void (GroomingActivityDirt::*apply)(BaseAnimation*)) {
     BaseAnimation* drop = nullptr;
     for (int i = 0; i < m_NbBubblesOnHit; ++i) {
         drop = GroomingActivityTool::AddDrop();
         const auto* capsule = drop ? drop->FindComponent<engine::CapsuleCollider>() : nullptr;
         if (!capsule || !m_DirtController) continue;
-        const Vector3 place = drop->Owner().Position();
-        for (auto* dirt : m_DirtController->FindDirt(place, capsule->Radius(), isSoaped, false, false))
-            (dirt->*work)(drop);
+        const Vector3 position = drop->Owner().Position();
+        for (auto* dirt : m_DirtController->FindDirt(position, capsule->Radius(), isSoaped, false, false))
+            (dirt->*apply)(drop);
     }
     return drop;
 }
@@ -247,7 +247,7 @@ void GroomingActivityShampoo::OnTouchEnded(const TouchEvent& evt) {
 }
 
 BaseAnimation* GroomingActivityShampoo::AddDrop() {
-    return AddWorkingDrops(false, &GroomingActivityDirt::Soap);
+    return AddDropsAndApply(false, &GroomingActivityDirt::Soap);
 }
 
 // --- Water
@@ -306,7 +306,7 @@ void GroomingActivityShower::OnNotify(ISubject* subject, const engine::Value& ar
 }
 
 BaseAnimation* GroomingActivityShower::AddDrop() {
-    return AddWorkingDrops(true, &GroomingActivityDirt::Shower);
+    return AddDropsAndApply(true, &GroomingActivityDirt::Shower);
 }
 
 // --- Wind
@@ -346,7 +346,7 @@ void GroomingToolBounds::RegisterTouchComponent() {
                     {.Swallows = m_SwallowTouches, .Multiple = true});
 }
 
-void GroomingToolBounds::Offer(const TouchEvent& evt) {
+void GroomingToolBounds::TakeTool(const TouchEvent& evt) {
     const bool isInUse = m_GroomingTool->IsTouched() && !engine::Input::HasRested(m_Finger);
     if (isInUse || engine::Input::HasRested(evt.fingerId)) return;
     m_Finger = evt.fingerId;
@@ -355,13 +355,13 @@ void GroomingToolBounds::Offer(const TouchEvent& evt) {
 
 bool GroomingToolBounds::OnTouchBegan(const TouchEvent& evt) {
     if (!m_GroomingTool) return false;
-    Offer(evt);
+    TakeTool(evt);
     return true;
 }
 
 void GroomingToolBounds::OnTouchMoved(const TouchEvent& evt) {
     if (!m_GroomingTool) return;
-    Offer(evt);
+    TakeTool(evt);
     if (evt.fingerId != m_Finger) return;
     m_GroomingTool->OnTouchMoved(evt);
     NotifyObservers(GroomingActivityTool::eTouch::TouchMoved);

@@ -1,8 +1,8 @@
 #pragma once
 // The tools that a child drags over a character. While one is held it leaves drops around itself, wherever
-// the body is, and each new drop works on the dirt in its reach.
+// the body is, and each new drop affects the dirt within its radius.
 //
-// Observers are told eTouch::TouchBegan and TouchEnded, and nothing (null) whenever a drop is gone.
+// Observers are notified of eTouch::TouchBegan and TouchEnded, and get null whenever a drop is gone.
 #include "activities/care/grooming/grooming_controller.h"
 #include "presentation/touch/touch_components.h"
 
@@ -33,7 +33,7 @@ public:
     size_t NbDrops() const { return m_Drops.size() + m_EndingDrops.size(); } // with those that play their end
     bool IsTouched() const { return m_IsTouched; }
     bool IsUsable() const; // its activity has switched it on
-    // Around which its drops fall.
+    // Its drops appear around this point.
     engine::Vector3 DropCenter() const { return Owner().Position() + m_DropPositionOffset; }
 
     void RemoveOldDrop(BaseAnimation* drop); // it plays its end
@@ -57,20 +57,20 @@ protected:
 
     virtual void CreateTouchComponent();
     virtual void Move(engine::Vector3 position);
-    virtual BaseAnimation* AddDrop(); // one try; null when there is no room or no body
-    // Tries m_NbBubblesOnHit times to add a drop. Each new drop works on the dirt in its reach that is soaped, or that isn't.
-    // Returns the drop of the last try.
-    BaseAnimation* AddWorkingDrops(bool isSoaped, void (GroomingActivityDirt::*work)(BaseAnimation*));
+    virtual BaseAnimation* AddDrop(); // one try; null when it would be too close to others or beside the body
+    // Tries m_NbBubblesOnHit times to add a drop. Each new drop affects the dirt within its radius that is soaped, or that
+    // isn't. Returns the drop of the last try.
+    BaseAnimation* AddDropsAndApply(bool isSoaped, void (GroomingActivityDirt::*apply)(BaseAnimation*));
     // Whether a drop can be there, and on which part of the body.
     bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const;
     virtual float GetAddingDropDelay() const {
         return m_AddingDropDelay > 0 ? m_AddingDropDelay : NEXT_FRAME;
     }
-    bool IsNewDropFarEnough(float leastDistance, engine::Vector3 position) const;
+    bool IsNewDropFarEnough(float minDistance, engine::Vector3 position) const;
 
     // --- For the game's own tools
-    void MoveHome(engine::Callback<> arrived = nullptr); // replaces a running movement
-    void SetUsable(bool usable);                         // false also cancels its touches
+    void MoveToStart(engine::Callback<> arrived = nullptr); // replaces a running movement
+    void SetUsable(bool usable);                            // false also cancels its touches
 
     engine::Ref<engine::SceneObject> m_SnapAnchor; // the point that the finger holds; may be missing
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
@@ -88,7 +88,7 @@ protected:
     engine::Ref<GroomingActivityDirtController> m_DirtController;
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
     engine::Vector3 m_TouchDistance{0};   // from the finger to the tool
-    engine::Vector3 m_InitialPosition{0}; // its home
+    engine::Vector3 m_InitialPosition{0}; // where it moves back to
 
 private:
     bool m_IsTouched = false;
@@ -100,7 +100,7 @@ private:
 
 // The tools of one type below an object; registers the observer with each.
 template <class Tool>
-std::vector<engine::Ref<Tool>> GatherTools(const engine::SceneObject& root, IObserver& observer) {
+std::vector<engine::Ref<Tool>> FindAndObserveTools(const engine::SceneObject& root, IObserver& observer) {
     std::vector<engine::Ref<Tool>> tools;
     for (Tool* tool : root.FindAllInChildren<Tool>(true)) {
         tool->RegisterObserver(&observer);
@@ -173,7 +173,7 @@ public:
     void OnTouchEnded(const TouchEvent& evt) override;
 
 private:
-    void Offer(const TouchEvent& evt);
+    void TakeTool(const TouchEvent& evt);
 
     std::unique_ptr<TouchableComponent> m_TouchComponent;
     engine::Ref<GroomingActivityTool> m_GroomingTool;

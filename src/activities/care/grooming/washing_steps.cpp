@@ -1,6 +1,6 @@
 // A step of rehearsals, for the bath and for hands:
 //
-//     wash 2        washes as a child would, taking the tools that can be used and rubbing them over the dirt, or
+//     wash 2        washes as a child would, taking the usable tools and rubbing them over the dirt, or
 //                   holding the tap, until two of the activity's steps are done
 //     wash 2 1.5    the same, but stops after 1.5 s with the tool still in hand; the next "wash" goes on there
 #include "activities/care/grooming/custom_tools.h"
@@ -14,14 +14,14 @@ namespace Plumo {
 
 namespace {
 
-struct Washer {
+struct HeldTool {
     SimulatedDrag Hand;
     engine::Ref<GroomingActivityTool> Tool; // in the hand
-    void LetGo() {
+    void Release() {
         Hand.Release();
         Tool = nullptr;
     }
-} s_Washer;
+} s_HeldTool;
 
 GroomingActivityTool* FindUsableTool() {
     for (auto* tool : engine::Scenes::FindAll<GroomingActivityTool>())
@@ -29,7 +29,7 @@ GroomingActivityTool* FindUsableTool() {
     return nullptr;
 }
 
-// Where the tool does its work.
+// The point at which the tool affects dirt.
 engine::Vector3 WorkingPoint(const GroomingActivityTool& tool) {
     const auto* towel = dynamic_cast<const CustomTowel*>(&tool);
     return towel ? towel->Wind()->Owner().Position() : tool.DropCenter();
@@ -45,11 +45,11 @@ const GroomingActivityDirt* NextDirt(const GroomingActivityDirtController& dirt)
 }
 
 void Rub(const GroomingActivityDirt& dirt) {
-    auto& [hand, held] = s_Washer;
+    auto& [hand, held] = s_HeldTool;
     GroomingActivityTool* tool = FindUsableTool();
     // A press counts a frame or two later; then a tool that isn't held was taken away by the game.
     const bool isHeld = tool && (tool->IsTouched() || hand.Frames() < 4);
-    if (hand.IsDown() && (held != tool || !isHeld)) return s_Washer.LetGo();
+    if (hand.IsDown() && (held != tool || !isHeld)) return s_HeldTool.Release();
     if (!tool) return;
     held = tool;
     if (!hand.IsDown())
@@ -61,13 +61,13 @@ void Rub(const GroomingActivityDirt& dirt) {
 }
 
 bool Wash(engine::RehearsalStep& step) {
-    step.FailAfter(120, "nobody is washed here, or some dirt stays as it is");
+    step.FailAfter(120, "no washing activity is open, or some dirt can't be removed");
     const auto* view = engine::Scenes::FindFirst<ActivityView>();
     const auto* controller = engine::Scenes::FindFirst<GroomingActivityController>();
     if (!view || !controller || !controller->DirtController()) return false;
     const GroomingActivityDirt* dirt = NextDirt(*controller->DirtController());
     if (view->NumberOfStepsCompleted() >= int(step.Number(0, 4)) || !dirt) {
-        s_Washer.LetGo();
+        s_HeldTool.Release();
         return true;
     }
     Rub(*dirt);

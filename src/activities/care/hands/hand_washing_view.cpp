@@ -77,9 +77,9 @@ void HandWashingGameState::Describe(engine::Type<HandWashingGameState>& type) {
 
 void HandWashingGameState::OnStart() {
     MiniGameState::OnStart();
-    m_Soaps = GatherTools<CustomSoap>(Owner(), *this);
-    m_Towels = GatherTools<CustomTowel>(Owner(), *this);
-    const auto taps = GatherTools<Tap>(Owner(), *this);
+    m_Soaps = FindAndObserveTools<CustomSoap>(Owner(), *this);
+    m_Towels = FindAndObserveTools<CustomTowel>(Owner(), *this);
+    const auto taps = FindAndObserveTools<Tap>(Owner(), *this);
     if (!taps.empty()) m_ShowerHead = taps.front();
     if (m_Controller) m_Controller->RegisterObserver(this);
     m_Reminder.m_OnRemind.Add(this, &HandWashingGameState::PlayHints);
@@ -152,7 +152,7 @@ void HandWashingGameState::Rinse() {
     const float enough = GameConstants::Get(GameConstants::HAND_WASHING_ACTIVITY_RINSING_TIME);
     m_RinsingTimer += engine::Clock::Delta();
     if (m_Controller && m_Controller->DirtController())
-        m_Controller->DirtController()->Pale(std::min(m_RinsingTimer / enough, 1.0f));
+        m_Controller->DirtController()->SetFade(std::min(m_RinsingTimer / enough, 1.0f));
     if (m_RinsingTimer < enough) return PopRandomSoapBubble(m_RinsingTimer / enough);
     m_IsRinsing = false;
     if (!m_Controller) return;

@@ -1,6 +1,6 @@
 #pragma once
-// Washing Mirra's hands: water, soap, water, towel. First she shows how muddy they are (INTRO), then we look through her eyes
-// (GAME); each is a state of the scene's state machine. Hints on the tools guide the child.
+// Washing Mirra's hands: water, soap, water, towel. First she shows how muddy they are (INTRO), then comes a first-person
+// view (GAME); each is a state of the scene's state machine. Hints on the tools guide the child.
 #include "activities/care/grooming/grooming_controller.h"
 #include "flow/activity_states.h"
 #include "flow/activity_view.h"

@@ -25,8 +25,8 @@ const engine::Shader::Data SHADERS[] = {
      "texture _SrcTex, float _TexWidth, float _TexHeight, float _CurrentZone, int _SrcBlend = 1, int "
      "_DstBlend = 3",
      "ivec2 size = textureSize(_SrcTex, 0);\n"
-     "vec2 place = v_World.xy / vec2(max(_TexWidth, 1.0), max(_TexHeight, 1.0));\n"
-     "vec4 zone = texelFetch(_SrcTex, clamp(ivec2(floor(place * vec2(size))), ivec2(0), size - 1), 0);\n"
+     "vec2 uv = v_World.xy / vec2(max(_TexWidth, 1.0), max(_TexHeight, 1.0));\n"
+     "vec4 zone = texelFetch(_SrcTex, clamp(ivec2(floor(uv * vec2(size))), ivec2(0), size - 1), 0);\n"
      "bool isInside = min(zone.g, zone.a) > 0.0 && abs(zone.g - _CurrentZone) < 0.5 / 255.0;\n"
      "color = isInside ? Picture() * v_Tint : vec4(0.0);"},
 };

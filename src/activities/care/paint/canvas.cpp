@@ -100,15 +100,15 @@ void Canvas::EnableBrushRotation(bool enabled) {
 
 void Canvas::RenderLine(Vector2 start, Vector2 end) {
     static std::vector<Vector2> stamps; // for all canvases: nothing is allocated while painting
-    const Vector2 way = end - start;
-    const int count = std::max(int(std::ceil(glm::length(way) / float(std::max(m_BrushPixelStep, 1)))), 1);
+    const Vector2 delta = end - start;
+    const int count = std::max(int(std::ceil(glm::length(delta) / float(std::max(m_BrushPixelStep, 1)))), 1);
     stamps.clear();
-    for (int i = 0; i < count; ++i) stamps.push_back(start + way * (float(i) / float(count)));
+    for (int i = 0; i < count; ++i) stamps.push_back(start + delta * (float(i) / float(count)));
     m_Camera->RenderLine(stamps, m_BrushScale);
 }
 
 // The direction halfway between two, along the shorter arc.
-static Vector2 Between(Vector2 a, Vector2 b) {
+static Vector2 Halfway(Vector2 a, Vector2 b) {
     const float from = std::atan2(a.y, a.x), to = std::atan2(b.y, b.x);
     const float angle = from + std::remainder(to - from, 2 * std::numbers::pi_v<float>) * 0.5f;
     return {std::cos(angle), std::sin(angle)};
@@ -124,14 +124,14 @@ void Canvas::RenderSmoothLine(Vector2 start, Vector2 end, StrokeDirections& dire
     const Vector2 direction = distance > 0 ? (end - start) / distance : Vector2(0);
     if (lastCurve == Vector2(0)) lastCurve = lastDirection = direction;
 
-    // Only real turns become curves; strokes that go straight on or turn back are meant so.
+    // Only turns become curves. Strokes that go straight on or turn back stay straight.
     const float turn = glm::dot(lastDirection, direction);
     if (distance < AVERAGE_BEZIER_SEGMENT_LENGTH || turn <= -0.3f || turn >= 0.985f) {
         RenderLine(start, end);
         if (distance >= MIN_DIRECTION_DISTANCE) lastCurve = lastDirection = direction;
         return;
     }
-    const Vector2 control = start + Between(direction, lastCurve) * distance * BEZIER_EXTRAPOLATION_RATIO;
+    const Vector2 control = start + Halfway(direction, lastCurve) * distance * BEZIER_EXTRAPOLATION_RATIO;
     const int pieces = int(distance / AVERAGE_BEZIER_SEGMENT_LENGTH);
     Vector2 from = start;
     for (int i = 1; i <= pieces; ++i) {
@@ -156,9 +156,9 @@ Vector2 DrawingHelper::WorldPositionToTexturePosition(Vector2 world, bool& isIns
                                                       Vector2 scale, const engine::Renderer& renderer) {
     const engine::Bounds bounds = renderer.WorldBounds(), surface = renderer.LocalBounds();
     isInside = bounds.ContainsXY(world);
-    const Vector2 place(renderer.Owner().ToLocal({world, bounds.Center().z}));
-    const Vector2 part = (place - Vector2(surface.Min)) / glm::max(Vector2(surface.Size()), Vector2(1e-6f));
-    return glm::floor(scale * glm::clamp(part, 0.0f, 1.0f) * size);
+    const Vector2 position(renderer.Owner().ToLocal({world, bounds.Center().z}));
+    const Vector2 uv = (position - Vector2(surface.Min)) / glm::max(Vector2(surface.Size()), Vector2(1e-6f));
+    return glm::floor(scale * glm::clamp(uv, 0.0f, 1.0f) * size);
 }
 
 } // namespace Plumo

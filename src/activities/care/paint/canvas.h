@@ -5,8 +5,8 @@
 //     canvas.RenderLine({10, 10}, {90, 40});      in the texture's pixels, from the bottom left
 //     canvas.Clear();                             all in the canvas's own colour
 //
-// What must hold: a stroke stamps the place where it begins and not the one where it ends, because there the next one
-// begins; one from a point to itself stamps it once. So a finger's way has neither gaps nor double stamps.
+// A stroke stamps its first point but not its last one, because the next stroke begins there; a stroke from a point to itself
+// stamps it once. So a finger's path has neither gaps nor double stamps.
 #include "activities/care/paint/canvas_camera.h"
 #include "core/patterns/observer.h"
 
@@ -16,7 +16,7 @@ class Renderer;
 
 namespace Plumo {
 
-// Where a stroke was heading, so that the next piece can bend into its own direction. Zero: a fresh stroke.
+// The directions of the last segment of a stroke, for a smooth join with the next one. Zero: a new stroke.
 struct StrokeDirections {
     engine::Vector2 m_BezierLastDirection{0}; // in which the last curve ended
     engine::Vector2 m_LastDirection{0};       // of the last piece, as if it had been straight

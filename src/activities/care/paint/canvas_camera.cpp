@@ -44,8 +44,8 @@ void CanvasCamera::Clear(const Color& color) const {
     if (m_RenderTexture) m_RenderTexture->Clear(Premultiply(color));
 }
 
-static float AngleAt(Vector2 place) {
-    return (std::sin(glm::dot(place, Vector2(12.9898f, 78.233f))) * 0.5f + 0.5f) * 2 *
+static float PseudoRandomAngle(Vector2 position) {
+    return (std::sin(glm::dot(position, Vector2(12.9898f, 78.233f))) * 0.5f + 0.5f) * 2 *
            std::numbers::pi_v<float>;
 }
 
@@ -55,13 +55,13 @@ void CanvasCamera::RenderLine(std::span<const Vector2> stamps, float brushScale)
     const Vector2 half = Vector2(float(brush->Width()), float(brush->Height())) * brushScale * 0.5f;
     static std::vector<engine::QuadCorner> corners; // for all canvases: nothing is allocated while painting
     corners.clear();
-    for (const Vector2 place : stamps) {
-        const float angle = m_RotateBrush ? AngleAt(place) : 0;
+    for (const Vector2 position : stamps) {
+        const float angle = m_RotateBrush ? PseudoRandomAngle(position) : 0;
         const Vector2 turn(std::cos(angle), std::sin(angle));
         for (const Vector2 uv : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
             const Vector2 out = (1.0f - 2.0f * uv) * half * (m_RotateBrush ? -1.0f : 1.0f);
             corners.push_back(
-                {place + Vector2(turn.x * out.x - turn.y * out.y, turn.y * out.x + turn.x * out.y), uv});
+                {position + Vector2(turn.x * out.x - turn.y * out.y, turn.y * out.x + turn.x * out.y), uv});
         }
     }
     m_RenderTexture->DrawQuads(*m_BrushMaterial, corners);

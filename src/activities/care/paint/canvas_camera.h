@@ -2,7 +2,7 @@
 // Draws the brush of a canvas into its render texture, immediately at each call; without a texture it does nothing. Places
 // and sizes are the texture's pixels, from the bottom left.
 //
-// A brush stands turned by half a circle. While rotation is on, each stamp is turned further, by an angle that depends
+// Brush pictures are rotated by 180 degrees. While rotation is on, each stamp is turned further, by an angle that depends
 // on its place alone: a stroke drawn again gives the same picture.
 #include "engine/graphics/material.h"
 #include "engine/graphics/render_texture.h"

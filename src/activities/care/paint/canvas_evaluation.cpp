@@ -48,7 +48,7 @@ void CanvasEvaluation::AddCheckpoint(Vector2 position, float zone) {
 }
 
 // The hits of removed points don't count any more.
-void CanvasEvaluation::KeepCheckpoints(size_t count) {
+void CanvasEvaluation::TruncateCheckpoints(size_t count) {
     m_Checkpoints.resize(std::min(count, m_Checkpoints.size()));
     m_HitCount = int(std::ranges::count_if(m_Checkpoints, &CanvasEvaluationCheckpoint::IsCounted));
 }
@@ -56,7 +56,7 @@ void CanvasEvaluation::KeepCheckpoints(size_t count) {
 void CanvasEvaluation::GenerateReadableTextureCheckpoints(const engine::Renderer* renderer,
                                                           const std::string& textureName, bool ignoreTiling,
                                                           bool deleteOldPoints) {
-    if (deleteOldPoints) KeepCheckpoints(0);
+    if (deleteOldPoints) TruncateCheckpoints(0);
     const engine::Material* material = renderer ? renderer->SharedMaterial().get() : nullptr;
     const auto texture = material ? material->GetTexture(textureName) : nullptr;
     if (!texture) return;
@@ -68,10 +68,10 @@ void CanvasEvaluation::GenerateReadableTextureCheckpoints(const engine::Renderer
     size_t valid = 0;
     WalkGrid(renderer->WorldBounds(), [&](Vector2 point) {
         bool isInside;
-        Vector2 place =
+        Vector2 position =
             DrawingHelper::WorldPositionToTexturePosition(point, isInside, size, scale, *renderer);
-        if (isTiled && texture->IsRepeating()) place -= glm::floor(place / size) * size;
-        const engine::Color32 pixel = shape.At(int(place.x), int(place.y));
+        if (isTiled && texture->IsRepeating()) position -= glm::floor(position / size) * size;
+        const engine::Color32 pixel = shape.At(int(position.x), int(position.y));
         if (!IsValidTexturePixel(pixel)) return;
         const float zone = float(pixel.g) / 255;
         if (valid < m_Checkpoints.size()) {
@@ -82,7 +82,7 @@ void CanvasEvaluation::GenerateReadableTextureCheckpoints(const engine::Renderer
         }
         ++valid;
     });
-    KeepCheckpoints(valid);
+    TruncateCheckpoints(valid);
 }
 
 std::shared_ptr<engine::Texture> CanvasEvaluation::ShapeTexture() const {
@@ -92,15 +92,15 @@ std::shared_ptr<engine::Texture> CanvasEvaluation::ShapeTexture() const {
 }
 
 void CanvasEvaluation::GenerateCheckpoints() {
-    KeepCheckpoints(0);
-    const float zone = ZoneBesideThePicture();
+    TruncateCheckpoints(0);
+    const float zone = DefaultZone();
     for (const auto* box : Owner().FindAllInChildren<engine::BoxCollider>())
         WalkGrid(box->WorldBounds(), [&](Vector2 point) { AddCheckpoint(point, zone); });
 }
 
 void CanvasEvaluation::GenerateDynamicCheckpoints(const engine::SceneObject& source, int layer) {
-    KeepCheckpoints(0);
-    const float zone = ZoneBesideThePicture();
+    TruncateCheckpoints(0);
+    const float zone = DefaultZone();
     const auto isTaken = [this](Vector2 point) {
         return std::ranges::any_of(m_Checkpoints, [point](const CanvasEvaluationCheckpoint& other) {
             return glm::distance(other.Position, point) <= MIN_DISTANCE_BETWEEN_CHECKPOINTS;
@@ -128,13 +128,13 @@ float CanvasEvaluation::CalculateBrushWidth() const {
 // the beginning of the next one.
 template <class Visit> void CanvasEvaluation::WalkStroke(Vector2 start, Vector2 end, Visit visit) {
     const float radius = BrushRadius();
-    const Vector2 way = end - start;
-    const int count = std::max(int(std::ceil(glm::length(way) / std::max(m_HitPixelStep, 1.0f))), 1);
+    const Vector2 delta = end - start;
+    const int count = std::max(int(std::ceil(glm::length(delta) / std::max(m_HitPixelStep, 1.0f))), 1);
     for (int i = 0; i < count; ++i) {
-        const Vector2 point = start + way * (float(i) / float(count));
+        const Vector2 point = start + delta * (float(i) / float(count));
         for (CanvasEvaluationCheckpoint& checkpoint : m_Checkpoints) {
-            const Vector2 away = checkpoint.Position - point;
-            visit(checkpoint, glm::dot(away, away) <= radius * radius);
+            const Vector2 offset = checkpoint.Position - point;
+            visit(checkpoint, glm::dot(offset, offset) <= radius * radius);
         }
     }
 }

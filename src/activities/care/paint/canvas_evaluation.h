@@ -1,12 +1,12 @@
 #pragma once
 // How much of a shape has been painted. A grid of checkpoints lies over the shape, in the world; a stroke hits those that
-// the brush reaches, and the shape is done once enough of them are hit. Observers are told after every stroke, whether it
+// the brush reaches, and the shape is done once enough of them are hit. Observers are notified after every stroke, whether it
 // changed something or not, and read IsCompleted or Percentage.
 //
-//     evaluation.TestHits(from, to);       the brush's way, in the world; a tap goes from a point to itself
+//     evaluation.TestHits(from, to);       the brush's path, in world units; a tap goes from a point to itself
 //
-// What must hold: done stays done until Reset. A checkpoint may carry the id of whoever hit it last (a colour, a player),
-// so that several compete for one shape.
+// A completed shape stays completed until Reset. A checkpoint may store the id of its last hit (a colour or a player), so
+// that several players can compete for one shape.
 //
 // Every point of a stroke is compared with every checkpoint: with some thousand that is cheaper than a spatial index.
 #include "activities/care/paint/canvas.h"
@@ -44,13 +44,13 @@ public:
     // All that is drawn on an object and below it, on one layer or on any (-1).
     virtual void GenerateDynamicCheckpoints(const engine::SceneObject& source, int layer = -1);
 
-    // --- Strokes. Without an id only fresh checkpoints count; with one, those of others change hands.
+    // --- Strokes. Without an id only new hits count; with one, a hit replaces the id of an earlier one.
     virtual bool TestHits(engine::Vector2 start, engine::Vector2 end, const engine::Value& pointID = {});
     virtual bool ReverseHits(engine::Vector2 start, engine::Vector2 end, const engine::Value& pointID = {});
     virtual void SetHits(const engine::Value& pointID = {}); // all
     virtual void Reset();
 
-    // --- How far it is
+    // --- Progress
     bool IsCompleted() const { return m_IsCompleted; }
     float Percentage() const { return m_Percentage; } // 1 when enough is hit
     int HitCount() const { return m_HitCount; }
@@ -59,7 +59,7 @@ public:
     float Interval() const { return m_Interval; } // from one to the next
     float CompleteRatio() const { return m_CompleteRatio; }
     void SetCompleteRatio(float ratio) { m_CompleteRatio = ratio; }
-    bool ForceTestHits() const { return m_ForceTestHits; } // goes on counting when it is done
+    bool ForceTestHits() const { return m_ForceTestHits; } // counts hits after completion, too
     void SetForceTestHits(bool force) { m_ForceTestHits = force; }
 
     // Each id's share of the checkpoints, in the order in which they are met; and the largest.
@@ -71,7 +71,7 @@ public:
 
     Canvas* GetCanvas() const { return m_Canvas.Get(); }
     virtual float CalculateBrushWidth() const; // of one stamp, in the world
-    // In which it hits
+    // The radius in which a stroke hits checkpoints.
     float BrushRadius() const { return CalculateBrushWidth() * 0.5f * m_BrushWidthApproximation; }
 
     void OnStart() override;
@@ -79,13 +79,13 @@ public:
 protected:
     virtual bool IsValidTexturePixel(engine::Color32 pixel) const { return pixel.a > 0; }
     virtual bool IsCheckpointAValidHit(const CanvasEvaluationCheckpoint& checkpoint) const { return true; }
-    // Of checkpoints that don't lie on the picture: those of boxes and of what is drawn.
-    virtual float ZoneBesideThePicture() const { return CanvasEvaluationCheckpoint::NO_ZONE; }
+    // For checkpoints that don't lie on the picture: those of boxes and of rendered objects.
+    virtual float DefaultZone() const { return CanvasEvaluationCheckpoint::NO_ZONE; }
     std::shared_ptr<engine::Texture> ShapeTexture() const; // may be missing
 
 private:
     void AddCheckpoint(engine::Vector2 position, float zone);
-    void KeepCheckpoints(size_t count);
+    void TruncateCheckpoints(size_t count);
     void WalkGrid(const engine::Bounds& bounds, const std::function<void(engine::Vector2)>& visit) const;
     template <class Visit> void WalkStroke(engine::Vector2 start, engine::Vector2 end, Visit visit);
     void Hit(CanvasEvaluationCheckpoint& checkpoint, const engine::Value& pointID);

@@ -46,31 +46,31 @@ void CanvasProgressionHelper::InitiateCanvasAutofill() {
     engine::Tweens::Fade(*surface, 1, FADE_TIME).Ease(engine::eEase::LINEAR);
 }
 
-// Two walkers leave the bottom left corner, one along the bottom and up the right side, the other up the left side and
-// along the top. By turns each makes a step, and a stroke joins them: a zigzag over everything.
+// Two points start in the bottom left corner and move to the top right one, one along the bottom and the right edge, the other
+// along the left and the top edge. They move in turns, and after each step a stroke joins them: a zigzag over everything.
 void CanvasProgressionHelper::FillCanvas() {
     const auto& texture = *m_AutofillCanvas->CanvasTexture();
     const auto& brush = m_AutofillCanvas->BrushTexture();
     const Vector2 corner(float(texture.Width()), float(texture.Height()));
     const float step = std::max(1.0f, m_AutofillCanvas->BrushScale() * float(brush ? brush->Width() : 0) *
                                           AUTOFILL_INCREMENT_OVERLAP);
-    struct Walker {
-        Vector2 Place{0};
+    struct EdgePoint {
+        Vector2 Point{0};
         int Axis;
-    } here{.Axis = 0}, there{.Axis = 1};
+    } next{.Axis = 0}, last{.Axis = 1};
 
-    m_AutofillCanvas->RenderLine(there.Place, here.Place);
+    m_AutofillCanvas->RenderLine(last.Point, next.Point);
     do {
-        float& way = here.Place[here.Axis];
-        way += step;
-        if (way > corner[here.Axis]) { // around the corner
-            way = corner[here.Axis];
-            here.Axis = 1 - here.Axis;
-            here.Place[here.Axis] = std::min(here.Place[here.Axis] + step, corner[here.Axis]);
+        float& coordinate = next.Point[next.Axis];
+        coordinate += step;
+        if (coordinate > corner[next.Axis]) { // around the corner
+            coordinate = corner[next.Axis];
+            next.Axis = 1 - next.Axis;
+            next.Point[next.Axis] = std::min(next.Point[next.Axis] + step, corner[next.Axis]);
         }
-        m_AutofillCanvas->RenderLine(there.Place, here.Place);
-        std::swap(here, there);
-    } while (there.Place != corner);
+        m_AutofillCanvas->RenderLine(last.Point, next.Point);
+        std::swap(next, last);
+    } while (last.Point != corner);
 }
 
 } // namespace Plumo

@@ -1,6 +1,6 @@
 #pragma once
-// Finishes a picture for the child: a second canvas, twin of the one that is painted on, is filled by sweeping a brush
-// over it from the bottom left to the top right, and comes into sight. Sits on the evaluation's object.
+// Completes a picture automatically: a second canvas, a copy of the one that is painted on, is filled by sweeping a brush
+// over it from the bottom left to the top right, and fades in. Sits on the evaluation's object.
 #include "activities/care/paint/canvas_evaluation.h"
 
 namespace Plumo {

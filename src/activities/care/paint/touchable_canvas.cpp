@@ -33,9 +33,9 @@ void TouchableCanvas::OnStart() {
                     {m_SwallowsTouches, m_HandleMultipleTouch, m_CancelPreviousTouches});
 }
 
-void TouchableCanvas::SetTakesTouches(bool takes) {
-    m_TakesTouches = takes;
-    if (!takes && m_TouchableComponent) m_TouchableComponent->getTouchHandler().CancelAllTouches();
+void TouchableCanvas::SetAcceptsTouches(bool accepts) {
+    m_AcceptsTouches = accepts;
+    if (!accepts && m_TouchableComponent) m_TouchableComponent->getTouchHandler().CancelAllTouches();
 }
 
 TouchableCanvas::Finger* TouchableCanvas::FindFinger(const TouchEvent& evt) {
@@ -49,17 +49,17 @@ Vector2 TouchableCanvas::ToTexturePosition(Vector2 screen, bool& isInside, Finge
 }
 
 bool TouchableCanvas::OnTouchBegan(const TouchEvent& evt) {
-    if (!m_TakesTouches) return false;
+    if (!m_AcceptsTouches) return false;
     if (!m_TouchCamera) {
         m_TouchCamera =
             m_CameraKey.empty() ? engine::Camera::Main() : CameraManager::Instance().Find(m_CameraKey);
         if (!m_TouchCamera) return false;
     }
     if (Finger* finger = FindFinger(evt)) {
-        finger->Place = ToTexturePosition(evt.position, finger->IsInside, *finger);
+        finger->Position = ToTexturePosition(evt.position, finger->IsInside, *finger);
         if (finger->IsInside) {
-            OnStrokeBegan(finger->Place);
-            RenderLine(finger->Place, finger->Place);
+            OnStrokeBegan(finger->Position);
+            RenderLine(finger->Position, finger->Position);
         }
     }
     NotifyObservers(eTouch::TouchBegan);
@@ -70,16 +70,16 @@ void TouchableCanvas::OnTouchMoved(const TouchEvent& evt) {
     Finger* finger = FindFinger(evt);
     if (!finger || !m_TouchCamera) return;
     bool isInside = false;
-    const Vector2 place = ToTexturePosition(evt.position, isInside, *finger);
+    const Vector2 position = ToTexturePosition(evt.position, isInside, *finger);
     if (isInside || finger->IsInside) {
         if (m_UseSmoothLine)
-            RenderSmoothLine(finger->Place, place, finger->Directions);
+            RenderSmoothLine(finger->Position, position, finger->Directions);
         else
-            RenderLine(finger->Place, place);
+            RenderLine(finger->Position, position);
         if (!isInside) finger->Directions = {};
     }
     finger->IsInside = isInside;
-    finger->Place = place;
+    finger->Position = position;
     NotifyObservers(eTouch::TouchMoved);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 // A canvas that fingers paint on, several at once. A finger that comes down on the surface leaves a dot, then draws as it
-// moves; one that slides off draws up to the edge, and from the edge when it comes back. Observers are told of each
+// moves; one that slides off draws up to the edge, and from the edge when it comes back. Observers are notified of each
 // finger's TouchBegan, TouchMoved and TouchEnded.
 //
 // It needs a collider, which may be larger than the surface.
@@ -16,12 +16,12 @@ public:
     static void Describe(engine::Type<TouchableCanvas>& type);
 
     // While it doesn't, new fingers are refused; those that paint are ended at once.
-    bool TakesTouches() const { return m_TakesTouches; }
-    void SetTakesTouches(bool takes);
+    bool AcceptsTouches() const { return m_AcceptsTouches; }
+    void SetAcceptsTouches(bool accepts);
 
     // Of the first finger, or another one.
     bool WasLastTouchInsideTexture(int finger = 0) const { return m_Fingers.at(size_t(finger)).IsInside; }
-    engine::Vector2 LastCanvasPosition(int finger = 0) const { return m_Fingers.at(size_t(finger)).Place; }
+    engine::Vector2 LastCanvasPosition(int finger = 0) const { return m_Fingers.at(size_t(finger)).Position; }
     engine::Vector3 LastTouchPositionOfSelectedCamera(int finger = 0) const { // in the world, by m_CameraKey
         return m_Fingers.at(size_t(finger)).WorldPoint;
     }
@@ -38,7 +38,7 @@ protected:
 
 private:
     struct Finger {
-        engine::Vector2 Place{0};      // in the texture's pixels
+        engine::Vector2 Position{0};   // in the texture's pixels
         engine::Vector3 WorldPoint{0}; // without m_TouchOffset
         bool IsInside = false;
         StrokeDirections Directions;
@@ -54,7 +54,7 @@ private:
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
     engine::Ref<engine::Camera> m_TouchCamera;
     std::vector<Finger> m_Fingers; // by id
-    bool m_TakesTouches = true;
+    bool m_AcceptsTouches = true;
 };
 
 } // namespace Plumo

@@ -41,12 +41,12 @@ void ZoneCanvas::SetCurrentZoneGreenValue(float green) {
     Camera().BrushMaterial().SetFloat("_CurrentZone", green);
 }
 
-void ZoneCanvas::OnStrokeBegan(engine::Vector2 place) {
+void ZoneCanvas::OnStrokeBegan(engine::Vector2 point) {
     if (!m_Zones) return;
     const engine::Picture& zones = m_Zones->Pixels();
-    const engine::Vector2 part = place / engine::Vector2(CanvasTexture()->Width(), CanvasTexture()->Height());
+    const engine::Vector2 uv = point / engine::Vector2(CanvasTexture()->Width(), CanvasTexture()->Height());
     SetCurrentZoneGreenValue(
-        float(zones.At(int(part.x * float(zones.Width)), int(part.y * float(zones.Height))).g) / 255);
+        float(zones.At(int(uv.x * float(zones.Width)), int(uv.y * float(zones.Height))).g) / 255);
 }
 
 void ZoneCanvas::ApplyCanvasProperties(const Canvas& source) {
@@ -64,7 +64,7 @@ bool ZoneCanvasEvaluation::IsCheckpointAValidHit(const CanvasEvaluationCheckpoin
            std::abs(checkpoint.Zone - canvas->CurrentZoneGreenValue()) < ZONE_GREEN_VALUE_EPSILON;
 }
 
-float ZoneCanvasEvaluation::ZoneBesideThePicture() const {
+float ZoneCanvasEvaluation::DefaultZone() const {
     const auto picture = ShapeTexture();
     return picture ? float(picture->Pixels().At(0, 0).g) / 255 : CanvasEvaluationCheckpoint::NO_ZONE;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Colouring in: a picture of zones, told apart by their green, lies over the canvas. A finger paints only in the zone in
+// Colouring in: a picture of zones, each with its own green value, lies over the canvas. A finger paints only in the zone in
 // which it came down, and only that zone's checkpoints are hit.
 //
 // Zone pictures are drawn without soft edges, or the blended pixels at their borders would belong to no zone. Black and
@@ -42,7 +42,7 @@ public:
 protected:
     bool IsValidTexturePixel(engine::Color32 pixel) const override { return pixel.g > 0 && pixel.a > 0; }
     bool IsCheckpointAValidHit(const CanvasEvaluationCheckpoint& checkpoint) const override;
-    float ZoneBesideThePicture() const override; // that of its corner
+    float DefaultZone() const override; // that of its corner
 };
 
 // Fills zone after zone.

@@ -1,5 +1,5 @@
 #pragma once
-// One of the three drawers. Its icon opens and closes it; while it is closed it may shake to say that it opens.
+// One of the three drawers. Its icon opens and closes it; while it is closed it may shake as a hint.
 #include "activities/care/pyjamas/drawer_item.h"
 #include "presentation/widgets/ui_button.h"
 

@@ -1,6 +1,6 @@
 #include "activities/care/pyjamas/drawer_controller.h"
 
-#include "activities/shared/carrying_hand.h"
+#include "activities/shared/drag_hint_hand.h"
 #include "engine/objects/random.h"
 #include "media/vo_controller.h"
 

@@ -1,16 +1,16 @@
 #pragma once
 // Keeps at most one drawer open, knows which kinds of clothes the boy has put on, and shows what can be done: a closed
-// drawer shakes, or a hand leads from the open one to the boy.
+// drawer shakes, or a hand shows how to drag from the open one to the boy.
 #include "activities/care/pyjamas/drawer.h"
 
 namespace Plumo {
 
-class CarryingHand;
+class DragHintHand;
 
 class DrawerController final : public SubjectObserver {
 public:
     static constexpr int HINT_ROTATION = 2;
-    static constexpr const char* GAME_FINISH = "GameFinish"; // told when he wears all three kinds
+    static constexpr const char* GAME_FINISH = "GameFinish"; // sent when he wears all three kinds
 
     static void Describe(engine::Type<DrawerController>& type);
 
@@ -35,8 +35,8 @@ private:
     void PlayCloseDrawerHint();
 
     std::vector<engine::Ref<Drawer>> m_Drawers;
-    engine::Ref<CarryingHand> m_HandHintAnimation;    // may be missing
-    engine::Ref<engine::SceneObject> m_TobikPosition; // where the hand leads
+    engine::Ref<DragHintHand> m_HandHintAnimation;    // may be missing
+    engine::Ref<engine::SceneObject> m_TobikPosition; // where that hand drags to
     bool m_HasHat = false, m_HasTop = false, m_HasPants = false;
     int m_HintCount = 0;
 };

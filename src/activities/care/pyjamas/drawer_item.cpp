@@ -24,13 +24,13 @@ static void Show(const DrawerItem& item, const std::string& sprite) {
 
 void DrawerItem::OnStart() {
     DraggableItem::OnStart();
-    m_PlaceInDrawer = Owner().LocalPosition();
+    m_PositionInDrawer = Owner().LocalPosition();
     m_Speed = GameConstants::Get(GameConstants::PYJAMA_ITEM_MOVE_BACK_SPEED);
 }
 
 bool DrawerItem::IsInDrawer() const {
-    const engine::Vector3 way = Owner().LocalPosition() - m_PlaceInDrawer;
-    return !Owner().IsActive() || glm::dot(way, way) <= 1e-10f;
+    const engine::Vector3 offset = Owner().LocalPosition() - m_PositionInDrawer;
+    return !Owner().IsActive() || glm::dot(offset, offset) <= 1e-10f;
 }
 
 bool DrawerItem::OnTouchBegan(const TouchEvent& evt) {
@@ -48,7 +48,7 @@ void DrawerItem::OnItemDropInsideZone() {
 // Moves in the drawer's local space, because the drawer may be moving, too.
 void DrawerItem::MoveBackToStartPosition() {
     engine::Tweens::Kill(&Owner());
-    engine::Tweens::MoveLocal(Owner(), {m_PlaceInDrawer.x, m_PlaceInDrawer.y, DragZDepth()},
+    engine::Tweens::MoveLocal(Owner(), {m_PositionInDrawer.x, m_PositionInDrawer.y, DragZDepth()},
                               engine::PerSecond(m_Speed))
         .Ease(engine::eEase::OUT_QUAD)
         .OnStep({this, &DrawerItem::OnMovingBackToInitialPosition})
@@ -56,7 +56,7 @@ void DrawerItem::MoveBackToStartPosition() {
 }
 
 void DrawerItem::OnBackToInitialPosition() {
-    Owner().SetLocalPosition(m_PlaceInDrawer);
+    Owner().SetLocalPosition(m_PositionInDrawer);
     Show(*this, m_FoldedSpriteName);
     AudioManager::Instance().PlaySFX(PyjamaSFXConstant::RELEASE_SOFT_ITEM);
 }

@@ -27,7 +27,7 @@ private:
     std::string m_FoldedSpriteName, m_UnfoldedSpriteName; // in the drawer and in the hand; empty: no change
     eType m_ClothingType = eType::HAT;
     std::string m_TobikAnchorName;
-    engine::Vector3 m_PlaceInDrawer{0};
+    engine::Vector3 m_PositionInDrawer{0};
 };
 ENUM_NAMES(DrawerItem::eType, HAT, TOP, PANTS)
 

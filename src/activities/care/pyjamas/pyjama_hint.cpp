@@ -17,7 +17,7 @@ void PyjamaHint::Describe(engine::Type<PyjamaHint>& type) {
     type.Field("m_AnimationName", &PyjamaHint::m_AnimationName);
 }
 
-PyjamaHint::PyjamaHint() { m_InactiveTimer.m_OnDone.Add(this, &PyjamaHint::Hint); }
+PyjamaHint::PyjamaHint() { m_InactiveTimer.m_OnDone.Add(this, &PyjamaHint::ShowHint); }
 
 void PyjamaHint::OnStart() {
     Observer::OnStart();
@@ -33,8 +33,8 @@ void PyjamaHint::OnNotify(ISubject* subject, const engine::Value& args) {
     m_TapAnimation->Owner().SetActive(false);
     // After a press on a drawer's icon the hand comes at once, if NextDrawer has something to show.
     const auto* icon = dynamic_cast<DrawerIcon*>(subject);
-    const bool isRolling = icon && icon->IsFired(subject, args);
-    m_InactiveTimer.Start(isRolling ? 0 : isWorn ? WAIT_FOR_END_VO : INACTIVE_TIME);
+    const bool isIconPressed = icon && icon->IsFired(subject, args);
+    m_InactiveTimer.Start(isIconPressed ? 0 : isWorn ? WAIT_FOR_END_VO : INACTIVE_TIME);
 }
 
 const engine::SceneObject* PyjamaHint::NextDrawer() const {
@@ -46,7 +46,7 @@ const engine::SceneObject* PyjamaHint::NextDrawer() const {
     return next == drawers.end() ? nullptr : m_DrawerAnchor[next - drawers.begin()].Get();
 }
 
-void PyjamaHint::Hint() {
+void PyjamaHint::ShowHint() {
     const engine::SceneObject* anchor = m_HintReady ? NextDrawer() : nullptr;
     if (!anchor) return; // the next notification starts the wait anew
     const VOController& voice = VOController::Instance();

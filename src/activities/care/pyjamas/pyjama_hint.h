@@ -25,7 +25,7 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
 private:
-    void Hint();
+    void ShowHint();
     void StartAnimation(const engine::SceneObject& anchor);
     // Null when he wears nothing yet from the open drawer, or something from each.
     const engine::SceneObject* NextDrawer() const;

@@ -1,5 +1,5 @@
 #pragma once
-// What the chest of drawers and the clothes in it sound like.
+// The sounds of the drawers and the clothes.
 #include "activities/shared/shared_sounds.h"
 
 namespace Plumo::PyjamaSFXConstant {

@@ -29,7 +29,7 @@ const DrawerIcon* FindIcon(const Drawer& drawer) {
 }
 
 bool Dress(engine::RehearsalStep& step) {
-    struct Child {
+    struct Progress {
         SimulatedTap Tap;
         SimulatedDrag Hand;
         double Since = -1;         // a drawer began to roll, or he put something on
@@ -39,15 +39,15 @@ bool Dress(engine::RehearsalStep& step) {
     const std::string set = step.Words() ? step.Word(0) : "Lion";
     const int pieces = int(step.Number(1, 3));
     const auto* drawers = engine::Scenes::FindFirst<DrawerController>();
-    if (!drawers) step.Fail("nobody is dressed here");
-    Child& child = step.State<Child>();
-    if (child.Tap.Release()) return false;
+    if (!drawers) step.Fail("the pyjama activity isn't open");
+    Progress& progress = step.State<Progress>();
+    if (progress.Tap.Release()) return false;
     const auto isWorn = [&](const auto& drawer) { return drawers->HasItemBeenSet(*drawer); };
     const int all = int(std::ranges::count_if(drawers->Drawers(), isWorn));
-    if (!child.Before) child.Before = all;
-    const int worn = all - *child.Before;
+    if (!progress.Before) progress.Before = all;
+    const int worn = all - *progress.Before;
     step.FailAfter(60, "he has put on " + std::to_string(worn) + " of " + std::to_string(pieces));
-    if (step.Seconds() - child.Since < PAUSE) return false;
+    if (step.Seconds() - progress.Since < PAUSE) return false;
     if (worn >= pieces) return true;
 
     const Drawer* open = drawers->OpenDrawer();
@@ -55,14 +55,14 @@ bool Dress(engine::RehearsalStep& step) {
         const DrawerItem* garment = FindGarment(*open, set);
         if (!garment) step.Fail("no drawer has anything " + set);
         const engine::Vector3 boy = engine::RehearsalStep::FindObject("TobikZone")->Position();
-        if (child.Hand.Drag(PixelOf(*garment), PixelOf(boy))) child.Since = step.Seconds();
+        if (progress.Hand.Drag(PixelOf(*garment), PixelOf(boy))) progress.Since = step.Seconds();
         return false;
     }
-    child.Hand.Release(); // the drawer that it reached into was closed
+    progress.Hand.Release(); // the drawer that it reached into was closed
     const auto next = std::ranges::find_if_not(drawers->Drawers(), isWorn);
     if (next == drawers->Drawers().end()) return true;
-    child.Tap.Press(PixelOf(*FindIcon(**next)));
-    child.Since = step.Seconds();
+    progress.Tap.Press(PixelOf(*FindIcon(**next)));
+    progress.Since = step.Seconds();
     return false;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// Toggles of which at most one is lit: a second press puts it out again.
+// A group of toggles of which at most one is on: a second press switches it off again.
 #include "presentation/widgets/ui_toggle_button.h"
 
 namespace Plumo {

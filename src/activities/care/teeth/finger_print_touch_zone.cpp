@@ -32,8 +32,8 @@ void FingerPrintTouchZone::OnDestroy() {
 }
 
 void FingerPrintTouchZone::OnTouchEnded(const TouchEvent& evt) {
-    const Vector2 place(evt.WorldPoint());
-    SceneObject* print = CanAddFingerPrint(place) ? AddFingerPrint(place) : nullptr;
+    const Vector2 position(evt.WorldPoint());
+    SceneObject* print = CanAddFingerPrint(position) ? AddFingerPrint(position) : nullptr;
     if (print) FadeController::Instance().FadeFromColor(FadeController::WHITE, FINGERPRINT_FADE_TIME, print);
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// Misted glass: a tap leaves a finger print, which mists over again. There is room for a few, side by side.
+// A steamed-up mirror: a tap leaves a finger print, which fades. A few prints fit side by side.
 #include "engine/objects/component.h"
 #include "presentation/touch/touch_components.h"
 

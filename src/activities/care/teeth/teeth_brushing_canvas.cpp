@@ -42,23 +42,23 @@ void TeethBrushingCanvas::PlayRubSound() const {
 bool TeethBrushingCanvas::OnTouchBegan(const TouchEvent& evt) {
     if (!TouchableCanvas::OnTouchBegan(evt)) return false;
     PlayRubSound();
-    const Vector3 place = m_LastTouchPositions[evt.fingerId] = evt.WorldPoint();
-    MoveToFinger(m_ToothPasteTube, place);
-    if (m_Evaluation) m_Evaluation->TestHits(Vector2(place), Vector2(place));
+    const Vector3 point = m_LastTouchPositions[evt.fingerId] = evt.WorldPoint();
+    MoveToFinger(m_ToothPasteTube, point);
+    if (m_Evaluation) m_Evaluation->TestHits(Vector2(point), Vector2(point));
     return true;
 }
 
 void TeethBrushingCanvas::OnTouchMoved(const TouchEvent& evt) {
     TouchableCanvas::OnTouchMoved(evt);
     PlayRubSound();
-    const Vector3 place = evt.WorldPoint(), last = std::exchange(m_LastTouchPositions[evt.fingerId], place);
-    MoveToFinger(m_ToothPasteTube, place);
-    if (m_BrushingState == eBrushinState::BRUSHING) MoveToFinger(m_ToothBrushContainer, place);
-    if (m_Evaluation) m_Evaluation->TestHits(Vector2(place), Vector2(last));
+    const Vector3 point = evt.WorldPoint(), last = std::exchange(m_LastTouchPositions[evt.fingerId], point);
+    MoveToFinger(m_ToothPasteTube, point);
+    if (m_BrushingState == eBrushinState::BRUSHING) MoveToFinger(m_ToothBrushContainer, point);
+    if (m_Evaluation) m_Evaluation->TestHits(Vector2(point), Vector2(last));
 }
 
-void TeethBrushingCanvas::MoveToFinger(const engine::Ref<engine::SceneObject>& thing, Vector3 finger) {
-    if (thing) thing->SetPosition({finger.x, finger.y, thing->Position().z});
+void TeethBrushingCanvas::MoveToFinger(const engine::Ref<engine::SceneObject>& object, Vector3 finger) {
+    if (object) object->SetPosition({finger.x, finger.y, object->Position().z});
 }
 
 void TeethBrushingCanvas::OnTouchEnded(const TouchEvent& evt) {

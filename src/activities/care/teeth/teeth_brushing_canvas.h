@@ -10,7 +10,7 @@
 namespace Plumo {
 
 namespace TeethBrushingSFXConstants {
-inline constexpr const char* SNAP = SharedSounds::SNAP_SOFT_ITEM; // back home, or into the target spot
+inline constexpr const char* SNAP = SharedSounds::SNAP_SOFT_ITEM; // into the start position or the target
 inline constexpr const char* BURSHING = "Tobik_KT_SFX_Activity_ToothBrush_PieceRightPlace";
 inline constexpr const char* TOOTHPASTE_REVEAL = "Tobik_KT_SFX_Activity_ToothBrush_ToothpasteReveal";
 inline constexpr const char* FINGERPRINTS[] = {"Tobik_KT_SFX_Activity_ToothBrush_Fingerprint_1",
@@ -26,7 +26,7 @@ public:
 
     const CanvasEvaluation& Evaluation() const { return *m_Evaluation; }
     bool HasShape() const { return m_Evaluation && m_Evaluation->CheckPointCount() > 0; }
-    void RegisterWith(IObserver& observer); // touches, and what the evaluation tells
+    void RegisterWith(IObserver& observer); // for touches, and for the evaluation's notifications
 
     void OnCreate() override;
     bool OnTouchBegan(const TouchEvent& evt) override;
@@ -34,7 +34,7 @@ public:
     void OnTouchEnded(const TouchEvent& evt) override;
 
 private:
-    static void MoveToFinger(const engine::Ref<engine::SceneObject>& thing, engine::Vector3 finger);
+    static void MoveToFinger(const engine::Ref<engine::SceneObject>& object, engine::Vector3 finger);
     void PlayRubSound() const;
 
     engine::Ref<CanvasEvaluation> m_Evaluation;

@@ -30,7 +30,7 @@ Vector3 TeethBrushingDraggableItem::TargetPosition() const {
     return m_TargetZone ? m_TargetZone->Owner().Position() : Owner().Position();
 }
 
-bool TeethBrushingDraggableItem::IsHome() const {
+bool TeethBrushingDraggableItem::IsAtStart() const {
     return glm::distance(engine::Vector2(Owner().Position()), engine::Vector2(InitialPosition())) < 1;
 }
 

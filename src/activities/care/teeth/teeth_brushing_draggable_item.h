@@ -1,5 +1,5 @@
 #pragma once
-// A toothbrush or a tube of paste that waits to be chosen. While dragged, and in its target spot, it is turned and larger.
+// A toothbrush or a tube of paste to choose from. While dragged, and in its target, it is rotated and enlarged.
 #include "activities/care/teeth/teeth_brushing_view.h"
 #include "presentation/touch/draggable_item.h"
 
@@ -16,7 +16,7 @@ public:
     eToothPasteId m_ToothPasteId = eToothPasteId::ORANGE;
 
     engine::Vector3 TargetPosition() const; // of its spot
-    bool IsHome() const;
+    bool IsAtStart() const;
 
     void OnStart() override;
     bool OnTouchBegan(const TouchEvent& evt) override;

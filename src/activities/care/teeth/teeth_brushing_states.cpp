@@ -4,7 +4,7 @@
 #include "activities/care/teeth/finger_print_touch_zone.h"
 #include "activities/care/teeth/teeth_brushing_canvas.h"
 #include "activities/care/teeth/teeth_brushing_draggable_item.h"
-#include "activities/shared/carrying_hand.h"
+#include "activities/shared/drag_hint_hand.h"
 #include "core/texts/names.h"
 #include "engine/graphics/renderer.h"
 #include "engine/objects/random.h"
@@ -58,12 +58,12 @@ void TeethBrushingState::MiniGameReady(engine::SceneObject* faded) {
 }
 
 void TeethBrushingState::ShowHint() {
-    if (m_ThingToTake) Pickups::Pulse(*m_ThingToTake);
+    if (m_HintTarget) Pickups::Pulse(*m_HintTarget);
 }
 
 void TeethBrushingState::StopHint() {
     m_Hint.Touched();
-    if (m_ThingToTake) Pickups::StopPulsing(*m_ThingToTake);
+    if (m_HintTarget) Pickups::StopPulsing(*m_HintTarget);
     if (m_HandHintAnimation) m_HandHintAnimation->Hide();
 }
 
@@ -110,7 +110,7 @@ void GameSelectionState::OnStart() {
     m_Brushes.Stars = m_ToothBrushStarsAnimation;
     m_Pastes.Stars = m_ToothPasteStarAnimation;
     for (auto* item : Owner().FindAllInChildren<TeethBrushingDraggableItem>()) {
-        KindOf(*item).Things.emplace_back(item);
+        KindOf(*item).Items.emplace_back(item);
         item->RegisterObserver(this);
     }
 }
@@ -121,10 +121,10 @@ GameSelectionState::Kind& GameSelectionState::KindOf(const TeethBrushingDraggabl
 
 void GameSelectionState::ShowHint() {
     if (m_Brushes.IsSelected && m_Pastes.IsSelected) return;
-    Items waiting = m_Brushes.IsSelected ? m_Pastes.Things : m_Brushes.Things;
-    std::erase(waiting, m_CurrentDragItem);
-    if (waiting.empty()) return;
-    const TeethBrushingDraggableItem& item = *engine::Random::Pick(waiting);
+    ItemList remaining = m_Brushes.IsSelected ? m_Pastes.Items : m_Brushes.Items;
+    std::erase(remaining, m_CurrentDragItem);
+    if (remaining.empty()) return;
+    const TeethBrushingDraggableItem& item = *engine::Random::Pick(remaining);
     Pickups::Pulse(item);
     if (!m_HandHintAnimation) return;
     m_HandHintAnimation->Show(item.Owner().Position(), item.TargetPosition());
@@ -135,8 +135,8 @@ void GameSelectionState::ShowHint() {
 
 void GameSelectionState::StopHint() {
     TeethBrushingState::StopHint();
-    Pickups::StopPulsing(m_Brushes.Things);
-    Pickups::StopPulsing(m_Pastes.Things);
+    Pickups::StopPulsing(m_Brushes.Items);
+    Pickups::StopPulsing(m_Pastes.Items);
 }
 
 void GameSelectionState::OnNotify(ISubject* subject, const Value& args) {
@@ -152,28 +152,29 @@ void GameSelectionState::OnNotify(ISubject* subject, const Value& args) {
     }
 }
 
-void GameSelectionState::SendOthersHome(TeethBrushingDraggableItem& item) {
-    for (const auto& other : KindOf(item).Things)
-        if (other.Get() != &item && !other->IsTouched() && !other->IsHome()) other->MoveBackToStartPosition();
+void GameSelectionState::ReturnOthers(TeethBrushingDraggableItem& item) {
+    for (const auto& other : KindOf(item).Items)
+        if (other.Get() != &item && !other->IsTouched() && !other->IsAtStart())
+            other->MoveBackToStartPosition();
 }
 
 void GameSelectionState::OnTaken(TeethBrushingDraggableItem& item) {
     m_CurrentDragItem = &item;
     KindOf(item).IsSelected = false;
-    SendOthersHome(item);
+    ReturnOthers(item);
     StopHint();
     m_Hint.Touched(true);
 }
 
 void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
     Kind& kind = KindOf(item);
-    SendOthersHome(item); // another hand may have brought one before
+    ReturnOthers(item); // another finger may have placed one before
     AudioManager::Instance().PlaySFX(TeethBrushingSFXConstants::SNAP);
     if (std::exchange(kind.Placed, &item) == &item) { // only tapped: no stars to wait for
         kind.IsSelected = true;
         m_CurrentDragItem = nullptr;
         m_Hint.Touched();
-        return EndWhenChosen();
+        return EndIfBothChosen();
     }
     if (TeethBrushingView* view = View()) {
         if (&kind == &m_Brushes)
@@ -185,21 +186,21 @@ void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
     kind.IsSelected = kind.AreStarsPlaying = true;
     if (kind.Stars) {
         engine::SceneObject& stars = kind.Stars->Owner();
-        const engine::Vector3 place = item.TargetPosition();
-        stars.SetPosition({place.x, place.y, stars.Position().z});
+        const engine::Vector3 position = item.TargetPosition();
+        stars.SetPosition({position.x, position.y, stars.Position().z});
     }
     m_CurrentDragItem = nullptr;
     m_Hint.Touched();
-    const auto then = [this, &kind](const Value&) { OnStarsOver(kind); };
+    const auto then = [this, &kind](const Value&) { OnStarsEnded(kind); };
     SingleAnimationWrapper::PlayOrSkip(kind.Stars, {this, then}, STARS_COMPLETION_WAIT_TIME);
 }
 
-void GameSelectionState::OnStarsOver(Kind& kind) {
+void GameSelectionState::OnStarsEnded(Kind& kind) {
     kind.AreStarsPlaying = false;
-    EndWhenChosen();
+    EndIfBothChosen();
 }
 
-void GameSelectionState::EndWhenChosen() {
+void GameSelectionState::EndIfBothChosen() {
     if (m_Brushes.IsSelected && m_Pastes.IsSelected && !m_Brushes.AreStarsPlaying &&
         !m_Pastes.AreStarsPlaying)
         MiniGameDone();
@@ -212,7 +213,7 @@ namespace {
 constexpr Color32 TOOTH_BRUSHES_COLORS[] = {{255, 212, 0}, {237, 28, 36}, {0, 172, 213}}; // by id
 
 struct PasteColors {
-    Color32 Light, Dark; // the dark one is also the lighter of its tube's
+    Color32 Light, Dark; // Dark is also the lighter colour on its tube
     Color32 Tube;
 };
 constexpr PasteColors TOOTH_PASTES_COLORS[] = {{{255, 170, 105}, {245, 130, 42}, {255, 212, 0}},
@@ -303,7 +304,7 @@ void BrushingState::OnStart() {
     TeethBrushingState::OnStart();
     m_ToothBrush->SetDirtController(FindInChildren<GroomingActivityDirtController>()); // where foam sticks
     m_ToothBrush->RegisterObserver(this);
-    m_ThingToTake = m_ToothBrush.Get();
+    m_HintTarget = m_ToothBrush.Get();
 }
 
 void BrushingState::OnFrame() {
@@ -355,7 +356,7 @@ WaterState::WaterState()
 void WaterState::OnStart() {
     TeethBrushingState::OnStart();
     m_WaterGlass->RegisterObserver(this);
-    m_ThingToTake = m_WaterGlass.Get();
+    m_HintTarget = m_WaterGlass.Get();
 }
 
 void WaterState::OnFrame() {

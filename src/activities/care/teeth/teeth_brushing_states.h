@@ -1,5 +1,5 @@
 #pragma once
-// The four steps of brushing teeth. Each shows how it goes as soon as it begins, and again when the child hasn't touched
+// The four steps of brushing teeth. Each shows its hint as soon as it begins, and again when the child hasn't touched
 // anything for a while; when it is done there are stars, and a fade to white leads to the next.
 #include "activities/care/teeth/teeth_brushing_view.h"
 #include "flow/activity_states.h"
@@ -14,7 +14,7 @@ class VideoResource;
 
 namespace Plumo {
 
-class CarryingHand;
+class DragHintHand;
 class FingerPrintTouchZone;
 class GroomingActivityShampoo;
 class TeethBrushingCanvas;
@@ -42,14 +42,14 @@ public:
 
 protected:
     explicit TeethBrushingState(float secondsBetweenHints = DEFAULT_HINT_TIMER);
-    virtual void ShowHint(); // m_ThingToTake pulses
+    virtual void ShowHint(); // m_HintTarget pulses
     virtual void StopHint();
     virtual void FinishPainting();
 
     TeethBrushingView* View() const;
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
-    engine::Ref<CarryingHand> m_HandHintAnimation; // may be missing
-    engine::Ref<engine::Component> m_ThingToTake;  // where there is one
+    engine::Ref<DragHintHand> m_HandHintAnimation; // may be missing
+    engine::Ref<engine::Component> m_HintTarget;   // where there is one
     // Set in the two states that paint. It notifies them of each touch, and its evaluation when all is covered.
     engine::Ref<TeethBrushingCanvas> m_Canvas;
     Reminder m_Hint;
@@ -74,19 +74,19 @@ protected:
     void StopHint() override;
 
 private:
-    using Items = std::vector<engine::Ref<TeethBrushingDraggableItem>>;
+    using ItemList = std::vector<engine::Ref<TeethBrushingDraggableItem>>;
     struct Kind { // brushes or tubes
-        Items Things;
+        ItemList Items;
         engine::Ref<SingleAnimationWrapper> Stars;
         engine::Ref<TeethBrushingDraggableItem> Placed; // also while a finger is on it
         bool IsSelected = false, AreStarsPlaying = false;
     };
     Kind& KindOf(const TeethBrushingDraggableItem& item);
-    void SendOthersHome(TeethBrushingDraggableItem& item);
+    void ReturnOthers(TeethBrushingDraggableItem& item);
     void OnTaken(TeethBrushingDraggableItem& item);
     void OnPlaced(TeethBrushingDraggableItem& item);
-    void OnStarsOver(Kind& kind);
-    void EndWhenChosen();
+    void OnStarsEnded(Kind& kind);
+    void EndIfBothChosen();
 
     engine::Ref<SingleAnimationWrapper> m_ToothBrushStarsAnimation, m_ToothPasteStarAnimation;
     Kind m_Brushes, m_Pastes;

@@ -19,54 +19,54 @@ using Item = TeethBrushingDraggableItem;
 
 namespace {
 
-struct Child {
+struct Progress {
     SimulatedDrag Hand;
     SimulatedTap Tap;
 };
 
 // One brush, then one tube.
-void Choose(Child& child) {
+void Choose(Progress& progress) {
     for (const Item::eType type : {Item::eType::TOOTH_BRUSH, Item::eType::TOOTH_PASTE}) {
         Item* chosen = nullptr;
         bool isPlaced = false;
         for (Item* item : engine::Scenes::FindAll<Item>())
             if (item->m_Type == type) {
-                isPlaced = isPlaced || (!item->IsHome() && !item->IsTouched());
+                isPlaced = isPlaced || (!item->IsAtStart() && !item->IsTouched());
                 if (!chosen || item->IsTouched()) chosen = item;
             }
         if (isPlaced || !chosen) continue;
-        child.Hand.Drag(PixelOf(*chosen), PixelOf(chosen->TargetPosition()));
+        progress.Hand.Drag(PixelOf(*chosen), PixelOf(chosen->TargetPosition()));
         return;
     }
 }
 
-// To and fro over what is still bare.
-void Rub(const TeethBrushingCanvas& canvas, Child& child) {
+// Moves the finger to the first checkpoint that isn't covered yet.
+void Rub(const TeethBrushingCanvas& canvas, Progress& progress) {
     const auto& points = canvas.Evaluation().Checkpoints();
-    const auto bare = std::ranges::find(points, false, &CanvasEvaluationCheckpoint::IsHit);
-    if (bare == points.end() || canvas.Evaluation().IsCompleted()) return child.Hand.Release();
-    const engine::Vector2 place = PixelOf(Vector3(bare->Position, 0));
-    if (child.Hand.Press(place)) child.Hand.MoveTo(place);
+    const auto uncovered = std::ranges::find(points, false, &CanvasEvaluationCheckpoint::IsHit);
+    if (uncovered == points.end() || canvas.Evaluation().IsCompleted()) return progress.Hand.Release();
+    const engine::Vector2 position = PixelOf(Vector3(uncovered->Position, 0));
+    if (progress.Hand.Press(position)) progress.Hand.MoveTo(position);
 }
 
 bool Brush(engine::RehearsalStep& step) {
-    auto& child = step.State<Child>();
+    auto& progress = step.State<Progress>();
     const auto* view = engine::Scenes::FindFirst<TeethBrushingView>();
-    if (!view) step.Fail("nobody brushes teeth here");
-    const bool hasTapped = child.Tap.Release();
+    if (!view) step.Fail("the tooth brushing activity isn't open");
+    const bool hasTapped = progress.Tap.Release();
     const bool isEnough =
         view->NumberOfStepsCompleted() >= int(step.Number(0, 4)) || step.Seconds() >= step.Number(1, 1000);
     // Not while one step fades into the next.
     const bool isAllowed = TouchManager::Instance().IsHandlingTouches();
-    if (isEnough || !isAllowed) child.Hand.Release();
+    if (isEnough || !isAllowed) progress.Hand.Release();
     if (isEnough || !isAllowed || hasTapped) return isEnough;
     step.FailAfter(60, "only " + std::to_string(view->NumberOfStepsCompleted()) + " steps are done");
     if (const auto* canvas = engine::Scenes::FindFirst<TeethBrushingCanvas>())
-        Rub(*canvas, child);
+        Rub(*canvas, progress);
     else if (const auto* water = engine::Scenes::FindFirst<WaterState>())
-        child.Tap.Press(PixelOf(*water->FindInChildren<UIButton>()));
+        progress.Tap.Press(PixelOf(*water->FindInChildren<UIButton>()));
     else
-        Choose(child);
+        Choose(progress);
     return false;
 }
 

@@ -63,7 +63,7 @@ CleanActivityView::CleanActivityView()
     m_OpenningTimer.m_OnDone.Add(this, &CleanActivityView::OpenningHintSequence);
 }
 
-// --- Placing the things
+// --- Placing the items
 
 void CleanActivityView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
@@ -71,12 +71,12 @@ void CleanActivityView::OnViewLoaded(const engine::Table& parameters) {
     ShufflePieces();
 }
 
-CleanStoringBox& CleanActivityView::PlaceOf(eStoringType type) const {
+CleanStoringBox& CleanActivityView::BoxOf(eStoringType type) const {
     if (type == eStoringType::DRESSER) return *m_Dresser;
     return type == eStoringType::TOYBOX ? *m_ToyBox : *m_BookShelf;
 }
 
-CleanStoringBox::eStoringType CleanActivityView::HomeOf(const CleanDraggableItem& item) {
+CleanStoringBox::eStoringType CleanActivityView::BoxTypeOf(const CleanDraggableItem& item) {
     switch (item.ItemType()) {
     case CleanDraggableItem::eType::TOY: return eStoringType::TOYBOX;
     case CleanDraggableItem::eType::CLOTH: return eStoringType::DRESSER;
@@ -90,14 +90,14 @@ void CleanActivityView::ApplyItemsToAnchors() {
     for (size_t i = 0; i < m_ItemsAnchor.size(); ++i) {
         const auto original = engine::Resources::Load<engine::Template>(m_PathToItems + ITEMS[i]);
         if (!original) {
-            engine::Log::Error("Nothing to tidy up: " + m_PathToItems + ITEMS[i]);
+            engine::Log::Error("Can't load the item " + m_PathToItems + ITEMS[i]);
             continue;
         }
         auto* item = engine::Instantiate<CleanDraggableItem>(*original, m_ItemsAnchor[i].Get());
-        const eStoringType home = HomeOf(*item);
+        const eStoringType target = BoxTypeOf(*item);
         std::vector<const CleanStoringBox*> others{m_BookShelf.Get(), m_Dresser.Get(), m_ToyBox.Get()};
-        std::erase(others, &PlaceOf(home));
-        item->SetPlaces(PlaceOf(home), {others[0], others[1]});
+        std::erase(others, &BoxOf(target));
+        item->SetBoxes(BoxOf(target), {others[0], others[1]});
     }
     std::erase_if(m_ItemsAnchor,
                   [](const auto& anchor) { return !anchor->template FindInChildren<CleanDraggableItem>(); });
@@ -128,7 +128,7 @@ void CleanActivityView::OnFrame() {
     m_OpenningTimer.Update();
 }
 
-// Pulses the places one after the other, then the things.
+// Pulses the boxes one after the other, then the items.
 void CleanActivityView::OpenningHintSequence() {
     StopHint();
     if (m_CurrentHintItem >= m_OpenningHintSequence.size()) {
@@ -161,7 +161,7 @@ void CleanActivityView::StopHint() { m_Inactivity.Pulse(nullptr); }
 void CleanActivityView::PlayItemVO() {
     if (!m_CurrentDragItem) return;
     // Waits for the line that is playing, so that a quick child doesn't cut it off.
-    VOController::Instance().PlayNextVO(*SOUNDS[size_t(HomeOf(*m_CurrentDragItem))].Line);
+    VOController::Instance().PlayNextVO(*SOUNDS[size_t(BoxTypeOf(*m_CurrentDragItem))].Line);
 }
 
 // --- Dragging
@@ -171,9 +171,9 @@ void CleanActivityView::OnNotify(ISubject* subject, const Value& args) {
     auto* item = dynamic_cast<CleanDraggableItem*>(subject);
     if (!item) return;
     if (args.Is(DRAG_START)) return OnPickedUp(*item);
-    const bool isLetGo = args.Is(DRAG_ENDED_INSIDE_ZONE) || args.Is(DRAG_ENDED_INSIDE_OTHER_ZONE) ||
-                         args.Is(DRAG_ENDED_OUTSIDE_ZONE);
-    if (isLetGo) {
+    const bool isReleased = args.Is(DRAG_ENDED_INSIDE_ZONE) || args.Is(DRAG_ENDED_INSIDE_OTHER_ZONE) ||
+                            args.Is(DRAG_ENDED_OUTSIDE_ZONE);
+    if (isReleased) {
         m_DragVOTimer.Stop();
         AudioManager::Instance().StopAllLoopingSFX();
         NotifyObservers(args);
@@ -181,7 +181,7 @@ void CleanActivityView::OnNotify(ISubject* subject, const Value& args) {
     if (args.Is(DRAG_ENDED_INSIDE_ZONE)) OnStored(*item);
     if (args.Is(DRAG_ENDED_INSIDE_OTHER_ZONE)) {
         DragEndInWrongZone(*item);
-        PlaceOf(item->HoverOn()).DenyBox();
+        BoxOf(item->HoverOn()).DenyBox();
     }
     if (args.Is(DRAG_ENDED_OUTSIDE_ZONE)) DragEndInWrongZone(*item);
     if (!m_ItemsAnchor.empty()) m_Inactivity.Start();
@@ -193,7 +193,7 @@ void CleanActivityView::OnPickedUp(CleanDraggableItem& item) {
     m_CurrentDragItem = &item;
     m_OpenningTimer.Stop();
     m_Inactivity.Touched(true);
-    ResetPlaces();
+    ResetBoxes();
     m_DragVOTimer.Start();
 
     const bool isLost = item.m_NumConsecutiveIncorrectTries >= NUM_CONSECUTIVE_INCORRECT_TRIES_VO_FREQUENCY;
@@ -204,17 +204,17 @@ void CleanActivityView::OnPickedUp(CleanDraggableItem& item) {
         item.m_NumConsecutiveIncorrectTries = 0;
     }
 
-    const eStoringType home = HomeOf(item);
-    AudioManager::Instance().PlaySFX(SOUNDS[size_t(home)].PickUp);
-    PlaceOf(home).HoverAcceptBox();
+    const eStoringType target = BoxTypeOf(item);
+    AudioManager::Instance().PlaySFX(SOUNDS[size_t(target)].PickUp);
+    BoxOf(target).HoverAcceptBox();
     AudioManager::Instance().RemoveLoopingSFX(STORAGE_HINT_SFX); // another hand may hold something, too
     if (m_HintSfx) AudioManager::Instance().PlayLoopingSFX(STORAGE_HINT_SFX, m_HintSfx, 1, true);
-    NotifyObservers(home);
+    NotifyObservers(target);
 }
 
 void CleanActivityView::OnStored(CleanDraggableItem& item) {
     AudioManager::Instance().PlaySFX(SharedSounds::POUF);
-    PlaceOf(item.HoverOn()).AcceptBox();
+    BoxOf(item.HoverOn()).AcceptBox();
     std::erase_if(m_ItemsAnchor, [&](const auto& anchor) { return anchor.Get() == item.Owner().Parent(); });
     if (item.ItemType() == CleanDraggableItem::eType::BOOK && m_AnchorCounter < m_BookAnchor.size()) {
         item.Owner().SetParent(m_BookAnchor[m_AnchorCounter++].Get(), false);
@@ -227,13 +227,13 @@ void CleanActivityView::OnStored(CleanDraggableItem& item) {
 
 void CleanActivityView::DragEndInWrongZone(const CleanDraggableItem& item) {
     AudioManager::Instance().PlaySFX(SOUNDS[size_t(item.HoverOn())].Release);
-    ResetPlaces();
+    ResetBoxes();
     if (m_CurrentDragItem) ++m_CurrentDragItem->m_NumConsecutiveIncorrectTries;
     VOController::Instance().PlayShuffledVO(VOConstants::CLEANUP_WRONG_FEEDBACK);
 }
 
-void CleanActivityView::ResetPlaces() const {
-    for (const auto& place : {m_ToyBox, m_Dresser, m_BookShelf}) place->ResetAnimation();
+void CleanActivityView::ResetBoxes() const {
+    for (const auto& box : {m_ToyBox, m_Dresser, m_BookShelf}) box->ResetAnimation();
 }
 
 void CleanActivityView::CheckIfClean() {

@@ -1,6 +1,6 @@
 #pragma once
-// Tidying up: nine things lie on the floor, and the child brings each to its place. Observers are notified of the place where
-// a picked-up thing belongs (eStoringType), of how it was released (DraggableItem::eState), and of MINI_GAME_OVER when the
+// Tidying up: nine items lie on the floor, and the child drags each to its box. Observers are notified of the box where
+// a picked-up item belongs (eStoringType), of how it was released (DraggableItem::eState), and of MINI_GAME_OVER when the
 // room is tidy.
 #include "activities/care/tidying/clean_draggable_item.h"
 #include "flow/activity_view.h"
@@ -32,8 +32,8 @@ private:
 
     void ApplyItemsToAnchors();
     void ShufflePieces();
-    CleanStoringBox& PlaceOf(eStoringType type) const;
-    static eStoringType HomeOf(const CleanDraggableItem& item);
+    CleanStoringBox& BoxOf(eStoringType type) const;
+    static eStoringType BoxTypeOf(const CleanDraggableItem& item);
 
     void OpenningHintSequence();
     void RandomHintSelection();
@@ -44,14 +44,14 @@ private:
     void OnPickedUp(CleanDraggableItem& item);
     void OnStored(CleanDraggableItem& item);
     void DragEndInWrongZone(const CleanDraggableItem& item);
-    void ResetPlaces() const;
+    void ResetBoxes() const;
     void CheckIfClean();
 
     std::vector<engine::Ref<engine::SceneObject>> m_ItemsAnchor; // what still lies on the floor
     std::vector<engine::Ref<engine::SceneObject>> m_BookAnchor;
     std::vector<engine::Ref<engine::SceneObject>> m_OpenningHintSequence;
     engine::Ref<CleanStoringBox> m_ToyBox, m_Dresser, m_BookShelf;
-    std::string m_PathToItems; // the folder of the things, with its "/"
+    std::string m_PathToItems; // the folder of the items, with its "/"
     float m_OpenningAnimationLength = 1;
     SoundClip m_HintSfx;
     engine::Ref<CleanDraggableItem> m_CurrentDragItem; // the last that was picked up

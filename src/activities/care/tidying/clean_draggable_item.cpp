@@ -17,12 +17,12 @@ void CleanDraggableItem::Describe(engine::Type<CleanDraggableItem>& type) {
     type.Field("m_BookState", &CleanDraggableItem::m_BookState);
 }
 
-void CleanDraggableItem::SetPlaces(const CleanStoringBox& home,
-                                   std::initializer_list<const CleanStoringBox*> others) {
-    m_Home = &home;
-    m_TargetZone = home.DropZone();
+void CleanDraggableItem::SetBoxes(const CleanStoringBox& target,
+                                  std::initializer_list<const CleanStoringBox*> others) {
+    m_TargetBox = &target;
+    m_TargetZone = target.DropZone();
     for (const CleanStoringBox* other : others) {
-        m_Others.emplace_back(other);
+        m_OtherBoxes.emplace_back(other);
         m_IncorrectTargetZone.emplace_back(other->DropZone());
     }
 }
@@ -50,12 +50,12 @@ void CleanDraggableItem::OnTouchEnded(const TouchEvent& evt) {
 }
 
 void CleanDraggableItem::OnItemDragInsideZone() {
-    m_HoverOn = m_Home->Type();
+    m_HoverOn = m_TargetBox->Type();
     DraggableItem::OnItemDragInsideZone();
 }
 
 void CleanDraggableItem::OnItemDragInsideWrongZone() {
-    for (const auto& other : m_Others)
+    for (const auto& other : m_OtherBoxes)
         if (other->DropZone()->Contains(engine::Vector2(Owner().Position()))) m_HoverOn = other->Type();
     DraggableItem::OnItemDragInsideWrongZone();
 }
@@ -64,19 +64,19 @@ void CleanDraggableItem::OnItemDragInsideWrongZone() {
 
 void CleanDraggableItem::OnItemDropInsideZone() {
     m_TouchActive = false;
-    m_HoverOn = m_Home->Type();
+    m_HoverOn = m_TargetBox->Type();
     if (m_Type == eType::BOOK)
         Show(m_BookState);
     else
-        GoIn();
+        MoveIntoBox();
     DraggableItem::OnItemDropInsideZone();
     FindComponent<engine::Collider>()->SetEnabled(false);
     if (auto* hint = FindInChildren<PulseHint>()) hint->StopHint();
 }
 
-void CleanDraggableItem::GoIn() {
+void CleanDraggableItem::MoveIntoBox() {
     constexpr float SECONDS = 0.3f;
-    const engine::Vector3 opening = m_Home->Opening();
+    const engine::Vector3 opening = m_TargetBox->Opening();
     Show(m_AlternativeSprite);
     engine::Tweens::Scale(Owner(), engine::Vector3(0.35f), SECONDS);
     engine::Tweens::Move(Owner(), {opening.x, opening.y, Owner().Position().z}, SECONDS)

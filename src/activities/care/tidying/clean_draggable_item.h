@@ -1,6 +1,6 @@
 #pragma once
-// One of the things on the floor. It knows where it belongs, and over which place it was held last. Put away, a book stands
-// visibly on its shelf; toys and clothes disappear.
+// One of the items on the floor. It knows its box, and the one over which it was dragged last. Once stored, a book stays
+// visible on its shelf; toys and clothes disappear.
 #include "activities/care/tidying/clean_storing_box.h"
 #include "presentation/touch/draggable_item.h"
 
@@ -13,9 +13,9 @@ public:
     static void Describe(engine::Type<CleanDraggableItem>& type);
 
     eType ItemType() const { return m_Type; }
-    const CleanStoringBox& Home() const { return *m_Home; }
+    const CleanStoringBox& TargetBox() const { return *m_TargetBox; }
     CleanStoringBox::eStoringType HoverOn() const { return m_HoverOn; }
-    void SetPlaces(const CleanStoringBox& home, std::initializer_list<const CleanStoringBox*> others);
+    void SetBoxes(const CleanStoringBox& target, std::initializer_list<const CleanStoringBox*> others);
 
     bool m_HasPlayedFirstTouchVO = false;
     int m_NumConsecutiveIncorrectTries = 0;
@@ -31,15 +31,15 @@ protected:
 
 private:
     void Show(const std::string& sprite) const;
-    void GoIn();
+    void MoveIntoBox();
     void Hide() { Owner().SetActive(false); }
 
     eType m_Type = eType::BOOK;
     // Sprites: on the floor, held, on the shelf; empty: no change.
     std::string m_GroundSprite, m_AlternativeSprite, m_BookState;
     CleanStoringBox::eStoringType m_HoverOn = CleanStoringBox::eStoringType::DRESSER;
-    engine::Ref<const CleanStoringBox> m_Home;
-    std::vector<engine::Ref<const CleanStoringBox>> m_Others;
+    engine::Ref<const CleanStoringBox> m_TargetBox;
+    std::vector<engine::Ref<const CleanStoringBox>> m_OtherBoxes;
     bool m_TouchActive = true;
 };
 ENUM_NAMES(CleanDraggableItem::eType, TOY, CLOTH, BOOK)

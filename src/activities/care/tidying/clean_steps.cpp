@@ -1,6 +1,6 @@
 // A step of rehearsals:
 //
-//     tidy 3     brings three things home, one after the other; without a number, all that lie there
+//     tidy 3     drags three items into their boxes, one after the other; without a number, all that are left
 #include "activities/care/tidying/clean_draggable_item.h"
 #include "engine/graphics/collider.h"
 #include "engine/objects/scenes.h"
@@ -9,31 +9,32 @@
 
 namespace Plumo {
 
-static CleanDraggableItem* NextThing() {
+static CleanDraggableItem* FindNextItem() {
     for (auto* item : engine::Scenes::FindAll<CleanDraggableItem>())
         if (item->FindComponent<engine::Collider>()->IsEnabled()) return item;
     return nullptr;
 }
 
 static bool Tidy(engine::RehearsalStep& step) {
-    struct Child {
+    struct Progress {
         SimulatedDrag Hand;
-        engine::Ref<CleanDraggableItem> Thing;
+        engine::Ref<CleanDraggableItem> Item;
         double Since = -1; // it was let go
         int Stored = 0;
     };
     constexpr double PAUSE = 0.5;
-    const int things = int(step.Number(0, 100));
-    Child& child = step.State<Child>();
-    step.FailAfter(90, "only " + std::to_string(child.Stored) + " things are where they belong");
-    if (step.Seconds() - child.Since < PAUSE) return false;
-    if (child.Stored == things) return true;
-    if (!child.Thing) child.Thing = NextThing();
-    if (!child.Thing) return true;
-    if (!child.Hand.Drag(PixelOf(*child.Thing), PixelOf(child.Thing->Home().Opening()))) return false;
-    child.Thing = nullptr;
-    child.Since = step.Seconds();
-    ++child.Stored;
+    const int items = int(step.Number(0, 100));
+    Progress& progress = step.State<Progress>();
+    step.FailAfter(90, "only " + std::to_string(progress.Stored) + " items are in their boxes");
+    if (step.Seconds() - progress.Since < PAUSE) return false;
+    if (progress.Stored == items) return true;
+    if (!progress.Item) progress.Item = FindNextItem();
+    if (!progress.Item) return true;
+    if (!progress.Hand.Drag(PixelOf(*progress.Item), PixelOf(progress.Item->TargetBox().Opening())))
+        return false;
+    progress.Item = nullptr;
+    progress.Since = step.Seconds();
+    ++progress.Stored;
     return false;
 }
 REHEARSAL_STEP("tidy", Tidy)

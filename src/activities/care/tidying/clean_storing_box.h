@@ -1,5 +1,5 @@
 #pragma once
-// A place where things are stored: toy box, dresser or bookshelf. It opens and glows while something that belongs there is
+// A box where items are stored: toy box, dresser or bookshelf. It opens and glows while something that belongs there is
 // held, accepts it, and refuses what belongs elsewhere.
 #include "engine/objects/component.h"
 #include "engine/objects/names.h"

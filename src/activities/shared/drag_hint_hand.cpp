@@ -1,4 +1,4 @@
-#include "activities/shared/carrying_hand.h"
+#include "activities/shared/drag_hint_hand.h"
 
 #include "engine/animation/clip_player.h"
 #include "engine/animation/tween.h"
@@ -7,13 +7,13 @@ namespace Plumo {
 
 using engine::Vector3;
 
-REGISTER_TYPE(CarryingHand)
+REGISTER_TYPE(DragHintHand)
 
-engine::ClipPlayer& CarryingHand::Hand() const { return *FindInChildren<engine::ClipPlayer>(true); }
+engine::ClipPlayer& DragHintHand::Hand() const { return *FindInChildren<engine::ClipPlayer>(true); }
 
-void CarryingHand::OnCreate() { Hide(); }
+void DragHintHand::OnCreate() { Hide(); }
 
-void CarryingHand::Show(Vector3 from, Vector3 to) {
+void DragHintHand::Show(Vector3 from, Vector3 to) {
     const float depth = Owner().Position().z;
     Hide();
     Owner().SetActive(true);
@@ -22,12 +22,12 @@ void CarryingHand::Show(Vector3 from, Vector3 to) {
     Owner().SetPosition({from.x, from.y, depth});
     engine::Tweens::Move(Owner(), {to.x, to.y, depth}, engine::PerSecond(HAND_HINT_SPEED))
         .Ease(engine::eEase::IN_OUT_QUAD)
-        .OnComplete({this, &CarryingHand::OnArrived});
+        .OnComplete({this, &DragHintHand::OnArrived});
 }
 
-void CarryingHand::OnArrived() { Hand().Play("HandOut"); }
+void DragHintHand::OnArrived() { Hand().Play("HandOut"); }
 
-void CarryingHand::Hide() {
+void DragHintHand::Hide() {
     engine::Tweens::Kill(&Owner());
     Hand().Stop();
     Owner().SetActive(false);

@@ -1,5 +1,5 @@
 #pragma once
-// Parent of a pointing hand that shows how something is dragged. The hand comes, takes hold, goes the whole way and lets go.
+// Parent of a pointing hand that shows how something is dragged: the hand appears, grabs, moves to the target and releases.
 // It is hidden until Show.
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
@@ -10,11 +10,11 @@ class ClipPlayer;
 
 namespace Plumo {
 
-class CarryingHand final : public engine::Component {
+class DragHintHand final : public engine::Component {
 public:
     static constexpr float HAND_HINT_SPEED = 500; // units a second
 
-    static void Describe(engine::Type<CarryingHand>& type) { type.Inherits<Component>(); }
+    static void Describe(engine::Type<DragHintHand>& type) { type.Inherits<Component>(); }
     void Show(engine::Vector3 from, engine::Vector3 to); // at its own depth
     void Hide();
     void OnCreate() override;

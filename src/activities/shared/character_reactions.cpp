@@ -1,4 +1,4 @@
-#include "activities/shared/taking_part.h"
+#include "activities/shared/character_reactions.h"
 
 #include "engine/animation/clip_player.h"
 #include "engine/graphics/camera.h"
@@ -31,25 +31,25 @@ static const engine::Finger* FirstFinger() {
 }
 
 const char* LookingEyes::Direction() const {
-    constexpr Vector3 MIDDLE(0, 64, 0); // of the eyes, above the head's joint
-    constexpr float NEAR = 50, STEEP = 1.2f;
+    constexpr Vector3 CENTER(0, 64, 0); // of the eyes, relative to the head's joint
+    constexpr float DEAD_ZONE = 50, VERTICAL_RATIO = 1.2f;
     const engine::Camera* camera = engine::Camera::Main();
     const engine::Finger* finger = camera ? FirstFinger() : nullptr;
     if (!finger) return OPEN;
-    const Vector3 way = Owner().ToLocal(camera->ScreenToWorld({finger->Position, 0})) - MIDDLE;
-    if (glm::length(engine::Vector2(way)) < NEAR) return OPEN;
-    if (std::abs(way.y) > std::abs(way.x) * STEEP) return way.y > 0 ? "EyesUp" : "EyesDown";
-    return way.x < 0 ? "EyesLeft" : "EyesRight";
+    const Vector3 offset = Owner().ToLocal(camera->ScreenToWorld({finger->Position, 0})) - CENTER;
+    if (glm::length(engine::Vector2(offset)) < DEAD_ZONE) return OPEN;
+    if (std::abs(offset.y) > std::abs(offset.x) * VERTICAL_RATIO) return offset.y > 0 ? "EyesUp" : "EyesDown";
+    return offset.x < 0 ? "EyesLeft" : "EyesRight";
 }
 
 void LookingEyes::OnLateFrame() {
     auto* sprite = FindComponent<PlumoSprite>();
     if (!sprite) return;
-    if (sprite->CurrentSprite() != m_Shown) m_Meant = sprite->CurrentSprite();
-    std::string look = m_Meant == OPEN ? Direction() : m_Meant;
-    if (!sprite->AtlasData() || sprite->AtlasData()->IndexOf(look) < 0) look = m_Meant;
-    m_Shown = std::move(look);
-    if (sprite->CurrentSprite() != m_Shown) sprite->SwitchSprite(m_Shown);
+    if (sprite->CurrentSprite() != m_AppliedSprite) m_RequestedSprite = sprite->CurrentSprite();
+    std::string look = m_RequestedSprite == OPEN ? Direction() : m_RequestedSprite;
+    if (!sprite->AtlasData() || sprite->AtlasData()->IndexOf(look) < 0) look = m_RequestedSprite;
+    m_AppliedSprite = std::move(look);
+    if (sprite->CurrentSprite() != m_AppliedSprite) sprite->SwitchSprite(m_AppliedSprite);
 }
 
 // --- Reactions
@@ -62,11 +62,11 @@ void Reaction::Describe(engine::Type<Reaction>& type) {
 }
 
 // The default clip, if it plays automatically.
-static const engine::Clip* IdleOf(const ClipPlayer& player) {
+static const engine::Clip* IdleClip(const ClipPlayer& player) {
     return player.IsAutomatic() ? player.DefaultClip().get() : nullptr;
 }
 
-static bool IsToCome(const std::string& activity) {
+static bool IsStillPlanned(const std::string& activity) {
     return std::ranges::any_of(ActivityManager::Instance().CurrentRoutine().GetActivities(),
                                [&](const auto& record) {
                                    return !record->IsCompleted && record->ActivityName.starts_with(activity);
@@ -74,22 +74,22 @@ static bool IsToCome(const std::string& activity) {
 }
 
 void Reaction::OnEnable() {
-    if (std::ranges::any_of(m_After, IsToCome)) return;
+    if (std::ranges::any_of(m_After, IsStillPlanned)) return;
     for (ClipPlayer* player : engine::Scenes::FindAll<ClipPlayer>()) {
         if (!player->HasClip(m_Clip)) continue;
         player->CrossFade(m_Clip, m_FadeTime);
-        if (const auto* idle = IdleOf(*player)) player->Queue(idle->Name);
+        if (const auto* idle = IdleClip(*player)) player->Queue(idle->Name);
     }
 }
 
 void Reaction::OnDisable() {
-    constexpr float CALM_DOWN = 0.3f;
+    constexpr float FADE_BACK = 0.3f;
     for (ClipPlayer* player : engine::Scenes::FindAll<ClipPlayer>()) {
-        const auto* idle = IdleOf(*player);
+        const auto* idle = IdleClip(*player);
         if (!player->IsPlaying(m_Clip) || !idle) continue;
         player->Rewind(m_Clip); // resets what only this clip animates
         player->Sample();
-        player->CrossFade(idle->Name, CALM_DOWN);
+        player->CrossFade(idle->Name, FADE_BACK);
     }
 }
 

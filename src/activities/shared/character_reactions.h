@@ -7,7 +7,7 @@
 
 namespace Plumo {
 
-// Belongs to the object of a puppet's eyes, and turns them to the finger. A sprite that a clip shows there, such as a blink
+// Makes a character's eyes look at the finger; belongs to the eyes' object. A sprite that a clip shows there, such as a blink
 // or happy eyes, takes precedence. The atlas has "EyesOpen", "EyesLeft", "EyesRight", "EyesUp" and "EyesDown"; one that it
 // lacks is never shown.
 class LookingEyes : public engine::Component {
@@ -20,8 +20,8 @@ public:
 private:
     const char* Direction() const;
 
-    std::string m_Meant = OPEN; // the sprite that clips and scenes have chosen
-    std::string m_Shown;
+    std::string m_RequestedSprite = OPEN; // the sprite that clips and scenes have chosen
+    std::string m_AppliedSprite;
 };
 
 // While this object is active, every clip player in the scenes that has the clip plays it, and then returns to its default
