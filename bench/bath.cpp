@@ -34,11 +34,11 @@ void Showering(benchmark::State& state) {
     auto* shower = view->FindInChildren<CustomActivityShower>();
 
     // A picture so small that next to nothing is rasterised.
-    auto& eye = SceneObject::Create("Camera").AddComponent<Camera>();
-    eye.Owner().SetPosition(Camera::Main()->Owner().Position());
-    eye.SetLayers({Layers::DEFAULT});
-    eye.SetAspect(4.0f / 3);
-    eye.SetTarget(RenderTexture::Create(16, 12));
+    auto& camera = SceneObject::Create("Camera").AddComponent<Camera>();
+    camera.Owner().SetPosition(Camera::Main()->Owner().Position());
+    camera.SetLayers({Layers::DEFAULT});
+    camera.SetAspect(4.0f / 3);
+    camera.SetTarget(RenderTexture::Create(16, 12));
 
     const auto touch = [&](Input::eTouch kind, Vector2 position) {
         Input::Touch(1, kind, position + Vector2(512, 384));
@@ -53,7 +53,7 @@ void Showering(benchmark::State& state) {
     shower->EnableShowerHead();
     touch(Input::eTouch::DOWN, Vector2(shower->FindComponent<Collider>()->WorldBounds().Center()));
 
-    eye.Render(); // uploads the textures, which happens only once
+    camera.Render(); // uploads the textures, which happens only once
 
     double longest = 0;
     size_t drops = 0, bubbles = 0;
@@ -61,7 +61,7 @@ void Showering(benchmark::State& state) {
     for (auto _ : state) {
         const auto begin = std::chrono::steady_clock::now();
         rub(frame++, 150);
-        eye.Render();
+        camera.Render();
         longest = std::max(
             longest,
             std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count());

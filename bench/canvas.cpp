@@ -26,9 +26,9 @@ struct Stage {
         Files.Write("scenes/Stage.json", "{ \"objects\": [" + objects + "] }");
         Resources::SetFolders({Files.Folder(), "content", "build/content"});
         Window::Open({.Width = 1024, .Height = 768, .IsVisible = false});
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -500});
-        Eye = &eye.AddComponent<Camera>();
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -500});
+        camera.AddComponent<Camera>();
         Scenes::Load("Stage");
         // The canvas looks for a camera of the screen, the benchmark draws through one of its own.
         SceneObject& drawn = SceneObject::Create("Drawn");
@@ -45,7 +45,7 @@ struct Stage {
 
     TemporaryContent Files;
     Runtime Engine;
-    Camera *Eye, *Target;
+    Camera* Target;
 };
 
 std::string LegalText() {

@@ -75,11 +75,11 @@ BENCHMARK(SdlCopies)->Unit(benchmark::kMillisecond)->MinTime(2);
 struct Stage {
     explicit Stage(int sprites) {
         Window::Open({.Width = WIDTH, .Height = HEIGHT, .IsVisible = false});
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -100});
-        Eye = &eye.AddComponent<Camera>();
-        Eye->SetTarget(RenderTexture::Create(WIDTH, HEIGHT));
-        Eye->SetClearMode(eClear::COLOR);
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -100});
+        MainCamera = &camera.AddComponent<Camera>();
+        MainCamera->SetTarget(RenderTexture::Create(WIDTH, HEIGHT));
+        MainCamera->SetClearMode(eClear::COLOR);
 
         const auto material =
             Material::Create(Material::SPRITE, Texture::Create(Picture(64, 64, {255, 255, 255, 255})));
@@ -99,12 +99,12 @@ struct Stage {
     }
     void Draw() {
         Engine.Frame();
-        Eye->Render();
+        MainCamera->Render();
         glFinish();
     }
 
     Runtime Engine;
-    Camera* Eye;
+    Camera* MainCamera;
     std::vector<SceneObject*> Sprites;
 };
 

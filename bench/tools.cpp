@@ -20,8 +20,8 @@ static void Frames(benchmark::State& state, const char* tools) {
     Runtime runtime({.Content = {files.Folder(), "build/content"}});
     Scenes::Load("Stage");
     runtime.Frames(60);
-    const SceneObject* eye = Scenes::FindObject("GuiCamera");
-    Camera* camera = eye ? eye->FindComponent<Camera>() : nullptr;
+    const SceneObject* object = Scenes::FindObject("GuiCamera");
+    Camera* camera = object ? object->FindComponent<Camera>() : nullptr;
     if (camera) camera->SetTarget(RenderTexture::Create(1024, 768));
     {
         const Counted counted(state);

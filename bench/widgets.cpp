@@ -24,9 +24,9 @@ namespace {
 struct Stage {
     Stage()
         : Engine({.Content = {"content", "build/content"}}) {
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -500});
-        eye.AddComponent<Camera>();
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -500});
+        camera.AddComponent<Camera>();
         TouchManager::Instance();
     }
     void AddButtons(int count) {

@@ -289,7 +289,7 @@ bool Fingers(RehearsalStep& step) {
     struct MonkeyTest {
         std::mt19937_64 Generator{s_FingersSeed};
         struct RandomFinger {
-            Vector2 Place{0}, Speed{0};
+            Vector2 Position{0}, Speed{0};
             double Until = 0;
             bool IsDown = false;
         };
@@ -315,16 +315,16 @@ bool Fingers(RehearsalStep& step) {
         const uint64_t source = SCRIPTED_FINGER + 1 + i;
         const bool isDue = step.Seconds() >= finger.Until || isOver;
         if (finger.IsDown) {
-            finger.Place = glm::clamp(finger.Place + finger.Speed * Clock::UnscaledDelta(), Vector2(0),
-                                      screen - Vector2(1));
-            Input::Touch(source, isDue ? Input::eTouch::UP : Input::eTouch::MOVE, finger.Place);
+            finger.Position = glm::clamp(finger.Position + finger.Speed * Clock::UnscaledDelta(), Vector2(0),
+                                         screen - Vector2(1));
+            Input::Touch(source, isDue ? Input::eTouch::UP : Input::eTouch::MOVE, finger.Position);
         } else if (isDue && !isOver) {
-            finger.Place = test.Position(screen);
+            finger.Position = test.Position(screen);
             const float kind = test.Float(3);
             finger.Speed = kind < 1   ? Vector2(0)
                            : kind < 2 ? Vector2(test.Float(2000) - 1000, test.Float(2000) - 1000)
-                                      : test.Position(screen) - finger.Place; // there in a second
-            Input::Touch(source, Input::eTouch::DOWN, finger.Place);
+                                      : test.Position(screen) - finger.Position; // there in a second
+            Input::Touch(source, Input::eTouch::DOWN, finger.Position);
         }
         if (!isDue) continue;
         finger.IsDown = !finger.IsDown && !isOver;
@@ -441,15 +441,15 @@ REHEARSAL_STEP("exceptions allowed", AllowExceptions)
 
 // --- Background tasks of steps
 
-static std::map<std::string, RehearsalStep::BackgroundTask> s_BackgroundTasks;
+static std::map<std::string, RehearsalStep::BackgroundTask> s_Tasks;
 
 void RehearsalStep::StartBackgroundTask(const std::string& name, BackgroundTask task) {
     StopBackgroundTask(name);
-    s_BackgroundTasks.emplace(name, std::move(task));
+    s_Tasks.emplace(name, std::move(task));
 }
 
 void RehearsalStep::StopBackgroundTask(const std::string& name) {
-    if (const auto task = s_BackgroundTasks.extract(name)) task.mapped()(true);
+    if (const auto task = s_Tasks.extract(name)) task.mapped()(true);
 }
 
 std::string RehearsalStep::OutputFile(const std::string& name) {
@@ -520,13 +520,12 @@ Rehearsal::eEnd Rehearsal::Run(const std::function<void()>& turn) {
     const Transcript transcript;
     struct Tasks {
         ~Tasks() {
-            while (!s_BackgroundTasks.empty())
-                RehearsalStep::StopBackgroundTask(s_BackgroundTasks.begin()->first);
+            while (!s_Tasks.empty()) RehearsalStep::StopBackgroundTask(s_Tasks.begin()->first);
         }
     } tasks;
     const auto frame = [&] {
         turn();
-        for (const auto& [name, task] : s_BackgroundTasks) task(false);
+        for (const auto& [name, task] : s_Tasks) task(false);
     };
     frame();
     while (m_Next < m_Lines.size() && !s_WantsRestart)

@@ -77,7 +77,7 @@ public:
     // Runs in the background of the next steps: called after each frame, and a last time by StopBackgroundTask or at the end
     // of the script. A second one of the same name ends the first.
     using BackgroundTask = std::function<void(bool isLast)>;
-    static void StartBackgroundTask(const std::string& name, BackgroundTask companion);
+    static void StartBackgroundTask(const std::string& name, BackgroundTask task);
     static void StopBackgroundTask(const std::string& name);
 
     // A file in the folder for pictures.

@@ -180,7 +180,7 @@ TEST_F(Audio, AToneIsHeardAsItIs) {
 }
 
 // Another rate than the output's, and a clip that is led round and round.
-TEST_F(Audio, ALoopHasNoSeam) {
+TEST_F(Audio, LoopsAreGapless) {
     AudioOutput::BeginRecording();
     m_Source.SetClip(Tone(0.1, 0.5f, 440, 22050)); // 44 whole waves
     m_Source.SetLooping(true);
@@ -245,7 +245,7 @@ TEST_F(Audio, EachRecordingHearsWhatPlays) {
     }
 }
 
-TEST_F(Audio, ManySoundsAtOnceDoNotCrack) {
+TEST_F(Audio, ManySoundsAtOnceDoNotDistort) {
     AudioOutput::BeginRecording();
     for (int i = 0; i < 8; ++i) m_Source.PlayOneShot(Tone(0.2, 0.7f, 200 + 10 * i));
     float peak = 0;
@@ -328,7 +328,7 @@ TEST(AudioDevice, WithoutOneTheGameGoesOn) {
     unsetenv("SDL_AUDIODRIVER");
 }
 
-TEST(AudioClips, BrokenFilesAreNoSounds) {
+TEST(AudioClips, BrokenFilesLoadAsNull) {
     TemporaryContent files(
         {{"resources/Audio/Empty.ogg", ""}, {"resources/Audio/Torn.ogg", "OggS and then nothing"}});
     Runtime runtime({{files.Folder(), "build/content"}});
@@ -341,7 +341,7 @@ TEST(AudioClips, BrokenFilesAreNoSounds) {
 }
 
 // A download or copy that broke off: whoever waits for its end may not wait for ever.
-TEST(AudioClips, AFileThatWasCutOffIsAsLongAsWhatIsLeft) {
+TEST(AudioClips, ATruncatedFileHasTheLengthOfItsReadablePart) {
     TemporaryContent files({{"resources/Cut.ogg", ""}});
     const std::string file = files.Folder() + "/resources/Cut.ogg";
     SF_INFO info{.samplerate = RATE, .channels = 1, .format = SF_FORMAT_OGG | SF_FORMAT_VORBIS};

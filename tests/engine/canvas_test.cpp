@@ -80,9 +80,9 @@ protected:
         s_Heard.clear();
         s_React = nullptr;
         Resources::SetFolders({m_Files.Folder(), "build/content"}); // fonts
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -500});
-        eye.AddComponent<Camera>();
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -500});
+        camera.AddComponent<Camera>();
     }
     // A canvas with these objects on it.
     void Show(const std::string& children) {
@@ -109,7 +109,7 @@ std::string Placed(const SceneObject& object) {
 
 } // namespace
 
-TEST_F(CanvasTest, WhereRectanglesStand) {
+TEST_F(CanvasTest, LayoutPlacesRectangles) {
     const struct {
         const char *Objects, *Places; // of a, b and c: lower left corner and size
     } CASES[] = {
@@ -151,7 +151,7 @@ TEST_F(CanvasTest, WhereRectanglesStand) {
     }
 }
 
-TEST_F(CanvasTest, WhoMovesARectangleKeepsItsWay) {
+TEST_F(CanvasTest, AMovedRectangleKeepsItsOffset) {
     Show(R"({ "name": "Box", "rect": ["right", 100, 100, -10, 0] })");
     SceneObject& box = Find("Box");
     EXPECT_EQ(box.LocalPosition().x, 502);
@@ -175,7 +175,7 @@ static const char* const STAGE = R"(
             { "name": "row", "rect": ["top", 0, 100], "image": {}, "components": [{ "type": "Telling<Button>" }] },
             { "name": "deep", "rect": ["bottom", 0, 100], "image": {}, "components": [{ "type": "Telling<Button>" }] }] }] })";
 
-TEST_F(CanvasTest, WhatAFingerDoes) {
+TEST_F(CanvasTest, TouchesCallControls) {
     const struct {
         const char *Fingers, *Heard;
     } CASES[] = {
@@ -222,7 +222,7 @@ TEST_F(CanvasTest, WhatAFingerDoes) {
 }
 
 // It may only hold the device.
-TEST_F(CanvasTest, AFingerThatRestsLeavesControlsToTheNextAndTapsNothing) {
+TEST_F(CanvasTest, ARestingFingerGivesWayAndItsReleaseIsNoTap) {
     Show(STAGE);
     const auto rest = [&](const char* before, double seconds, const char* after) {
         PlayFingers(m_Runtime, before);
@@ -239,7 +239,7 @@ TEST_F(CanvasTest, AFingerThatRestsLeavesControlsToTheNextAndTapsNothing) {
 }
 
 // Two hands on "yes" and "no", a screen that closes itself in its own call, a control that is switched off by its own up.
-TEST_F(CanvasTest, WhoGoesMeanwhileHearsNothingMore) {
+TEST_F(CanvasTest, DestroyedAndDisabledControlsGetNoMoreCallbacks) {
     const struct {
         const char *When, *Fingers, *Heard;
         std::function<void()> Do;
@@ -298,7 +298,7 @@ TEST_F(CanvasTest, ScrollingGlidesSpringsBackAndStopsUnderAFinger) {
     EXPECT_EQ(s_Heard.substr(s_Heard.size() - 9), "deep:exit");
 }
 
-TEST_F(CanvasTest, OfAGroupOneIsOn) {
+TEST_F(CanvasTest, AToggleGroupHasAtMostOneOn) {
     Show(R"({ "name": "Group", "id": "group", "components": [{ "type": "ToggleGroup" }], "children": [
         { "name": "a", "components": [{ "type": "Toggle", "m_Group": "group" }] },
         { "name": "b", "components": [{ "type": "Toggle", "m_Group": "group" }] }] })");
@@ -319,7 +319,7 @@ TEST_F(CanvasTest, OfAGroupOneIsOn) {
     EXPECT_EQ(told, "a+ a-(b) b+(b) ");
 }
 
-TEST_F(CanvasTest, AWindowCutsWhatIsBelow) {
+TEST_F(CanvasTest, ARectMaskClipsItsChildren) {
     ASSERT_TRUE(Window::Open({.Width = 1024, .Height = 768, .IsVisible = false}));
     Show(
         R"({ "name": "Window", "rect": ["center", 100, 100], "components": [{ "type": "RectMask" }], "children": [
@@ -340,7 +340,7 @@ TEST_F(CanvasTest, AWindowCutsWhatIsBelow) {
 }
 
 // A round picture of 64 x 68 with its middle 2 above 0; in it a smaller one to the right; and something beside both.
-TEST_F(CanvasTest, APictureCutsWhatIsBelowToItsShape) {
+TEST_F(CanvasTest, AMaskClipsItsChildrenToItsShape) {
     ASSERT_TRUE(Window::Open({.Width = 1024, .Height = 768, .IsVisible = false}));
     Show(
         R"({ "name": "Round", "rect": ["center", 128, 136], "image": "Screens/SwitchKnob", "components": [{ "type": "Mask" }], "children": [
@@ -364,7 +364,7 @@ TEST_F(CanvasTest, APictureCutsWhatIsBelowToItsShape) {
 }
 
 // Whatever a line is wide, words stay whole and no line begins with a closing mark; the lines together are the text.
-TEST_F(CanvasTest, TextsBreakWhereTheirReadersExpectIt) {
+TEST_F(CanvasTest, LineBreaksFollowTheRulesOfTheScript) {
     const struct {
         const char *Text, *Width, *Lines;
     } CASES[] = {

@@ -122,7 +122,7 @@ TEST_F(Clips, TimeWrapsAndFiresInBothDirections) {
     }
 }
 
-TEST_F(Clips, AClampedClipMovesAgainWhenItsSpeedTurns) {
+TEST_F(Clips, AClampedClipMovesAgainWhenItsSpeedChangesSign) {
     auto& walk = m_Player["walk"];
     walk.Wrap = eWrap::CLAMP;
     walk.Time = 0.75f;
@@ -169,7 +169,7 @@ TEST_F(Clips, AQueuedClipFollowsWithoutAGap) {
     EXPECT_FALSE(m_Player.IsPlaying());
 }
 
-TEST_F(Clips, CrossFadeLeadsOverFromThePresentPose) {
+TEST_F(Clips, CrossFadeBlendsFromThePresentPose) {
     m_Owner.SetLocalPosition({0, 50, 0});
     m_Player["hop"].Speed = 0;
     m_Player.CrossFade("hop", 1);
@@ -181,7 +181,7 @@ TEST_F(Clips, CrossFadeLeadsOverFromThePresentPose) {
     EXPECT_EQ(heights, (std::vector<float>{50, 40, 30, 20, 10, 10}));
 }
 
-TEST_F(Clips, WhatAnEventsHandlerDoesStands) {
+TEST_F(Clips, ChangesByEventHandlersLast) {
     m_Player.AddClip(Read(Way("twice", R"(, "events": [{"time": 0.6, "method": "Say", "argument": "x"},
         {"time": 0.6, "method": "Say", "argument": "y"}, {"time": 0.7, "method": "Say", "argument": "late"}])")));
     const struct {

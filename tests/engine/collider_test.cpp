@@ -140,7 +140,7 @@ TEST_F(ColliderTest, ABoxWithoutSizeCoversWhatIsDrawn) {
     EXPECT_TRUE(box.Contains({3.4f, 0.4f}));
 }
 
-TEST_F(ColliderTest, EnteringIsReportedOnceToBoth) {
+TEST_F(ColliderTest, AnOverlapIsReportedOnceToBoth) {
     auto& wind = Make<SphereCollider>("wind");
     wind.SetRadius(5);
     wind.SetTrigger(true);
@@ -166,7 +166,7 @@ TEST_F(ColliderTest, EnteringIsReportedOnceToBoth) {
     EXPECT_EQ(Met(), "");
 }
 
-TEST_F(ColliderTest, HandlersMayDestroyWhatMeets) {
+TEST_F(ColliderTest, HandlersMayDestroyColliders) {
     const std::pair<const char*, std::function<void(Sponge&, Collider&)>> acts[] = {
         {"the other", [](Sponge&, Collider& other) { DestroyNow(&other.Owner()); }},
         {"itself", [](Sponge& self, Collider&) { DestroyNow(&self.Owner()); }},

@@ -186,7 +186,7 @@ TEST_F(Contents, AFieldMayNameAMethod) {
     EXPECT_FALSE(door->m_Click);
 }
 
-TEST_F(Contents, WhatIsWrongIsNamed) {
+TEST_F(Contents, ErrorsNameFileObjectAndField) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({ "name": "A", "components": [{ "type": "Sofa" }] })",
          "scenes/Faulty.json: A: unknown type \"Sofa\""},
@@ -232,7 +232,7 @@ TEST_F(Contents, APolledSceneIsDoneAfterItsStarts) {
     EXPECT_TRUE(Scenes::FindObject("One"));
 }
 
-TEST(Paths, ThatLeaveThePackAreRefused) {
+TEST(Paths, ThatLeaveTheContentAreRefused) {
     for (const char* path : {"", "/etc/passwd", "../x", "a/../b", "a\\b", "a/.."})
         EXPECT_FALSE(Resources::IsSafePath(path));
     EXPECT_FALSE(Resources::IsSafePath(std::string_view("a\0b", 3)));

@@ -489,7 +489,7 @@ TEST_F(DrawingTest, ATextThatReplacesAnotherIsDrawn) {
 }
 
 // On a battery, a picture is only drawn when somebody would notice.
-TEST_F(DrawingTest, OnlyWhatCanBeSeenIsNoticed) {
+TEST_F(DrawingTest, FramesThatLookTheSameAreSkipped) {
     auto& wall = AddQuad({0, 0, 10}, {400, 300}, RED);
     auto& star = AddQuad({0, 0, 0}, {4, 4}, BLUE);
     DrawList list;
@@ -570,7 +570,7 @@ TEST_F(DrawingTest, ZonesMeetWithoutAGap) {
             ASSERT_EQ(canvas->Pixels().At(x, y), ToColor32(x / 2 + y / 2 > 32 ? BLUE : RED)) << x << " " << y;
 }
 
-TEST_F(DrawingTest, ALargeTextureInheritsNothing) { // but its storage, from one that is gone
+TEST_F(DrawingTest, ALargeTextureReusesStorageButNoPixels) { // of one that is gone
     RenderTexture::Create(1200, 1000)->Clear(RED);
     EXPECT_EQ(RenderTexture::Create(1200, 1000)->Pixels().At(600, 500), Color32(0, 0, 0, 0));
 }
@@ -599,7 +599,7 @@ protected:
     fs::path m_Folder;
 };
 
-TEST_F(TextureFiles, PicturesSuitTheScreen) {
+TEST_F(TextureFiles, TheTexturesDensitySuitsTheScreen) {
     Picture(40, 20, {255, 0, 0, 255}).Save(Path("Wall@1x.png"));
     Picture(80, 40, {0, 255, 0, 255}).Save(Path("Wall@2x.png"));
     const auto wall = Texture::LoadResource("Wall");
@@ -618,7 +618,7 @@ TEST_F(TextureFiles, PicturesSuitTheScreen) {
     EXPECT_EQ(Texture::LoadResource("Wall@2x")->Width(), 80);
 }
 
-TEST_F(TextureFiles, BrokenFilesAreSaidAndDrawNothing) {
+TEST_F(TextureFiles, BrokenFilesAreLoggedAndDrawNothing) {
     std::ofstream(Path("Bad.png")) << "no picture at all, but long enough to be read";
     EXPECT_EQ(Texture::LoadResource("Bad"), nullptr);
 
@@ -640,7 +640,7 @@ TEST_F(TextureFiles, ASceneIsDrawnAsItsFileSays) {
     Picture(40, 20, {255, 255, 255, 255}).Save(Path("Wall.png"));
     fs::create_directories(m_Folder / "scenes");
     std::ofstream(m_Folder / "scenes" / "Room.json") << R"({ "objects": [
-        { "name": "Eye", "position": [0, 0, -10], "components": [
+        { "name": "Camera", "position": [0, 0, -10], "components": [
             { "type": "Camera", "m_IsMain": true, "m_Size": 50, "m_Layers": ["GUI"], "m_Order": 5 } ] },
         { "name": "Wall", "layer": "GUI", "components": [
             { "type": "MeshRenderer", "m_Mesh": "Quad 40x20", "m_Material": "Wall", "color": "#00FF00" } ] },
@@ -650,7 +650,7 @@ TEST_F(TextureFiles, ASceneIsDrawnAsItsFileSays) {
             { "type": "TextMesh", "m_Text": "MMM", "m_Anchor": "UPPER_CENTER", "m_CharacterSize": 5 } ] } ] })";
     m_Camera->SetEnabled(false);
     Scenes::Load("Room");
-    EXPECT_EQ(Camera::Main()->Name(), "Eye");
+    EXPECT_EQ(Camera::Main()->Name(), "Camera");
     ExpectColor(19, 9, GREEN);
     ExpectColor(21, 9, BLACK);
     ExpectColor(90, -30, BLUE);
@@ -659,7 +659,7 @@ TEST_F(TextureFiles, ASceneIsDrawnAsItsFileSays) {
 
 // --- Without a display driver
 
-TEST_F(DrawingTest, TheGameGoesOnWithoutPictures) {
+TEST_F(DrawingTest, TheGameRunsWithoutAGraphicsContext) {
     Window::Close();
     setenv("SDL_VIDEODRIVER", "dummy", 1); // which can't draw
     const auto canvas = RenderTexture::Create(4, 4);

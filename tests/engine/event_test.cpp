@@ -73,7 +73,7 @@ TEST_F(Events, AHandlerMayDestroyTheEventAndOtherListeners) {
     EXPECT_EQ(s_Heard, "a1 b1 ");
 }
 
-TEST_F(Events, NestedRaisesSurviveTheDead) {
+TEST_F(Events, NestedRaisesSkipDeadListeners) {
     auto doomed = std::make_unique<Listener>("doomed");
     m_Event->Add(doomed.get(), &Listener::Hear);
     m_Event->Add(&a, &Listener::Hear);

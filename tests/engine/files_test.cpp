@@ -78,7 +78,7 @@ TEST_F(FilesTest, ACopyReplacesTheOlderOneWhenAllIsOnTheDisk) {
     EXPECT_EQ(Files::Read("copy"), "new");
 }
 
-TEST_F(FilesTest, WhatIsNoFileIsNotWaitedFor) {
+TEST_F(FilesTest, PipesAndHugeFilesDoNotBlock) {
     ASSERT_EQ(mkfifo((m_Folder + "/pipe").c_str(), 0600), 0);
     EXPECT_FALSE(Files::Append("pipe", "x"));
     EXPECT_FALSE(Resources::ReadFile(m_Folder + "/pipe"));
@@ -117,7 +117,7 @@ TEST_F(PreferencesTest, ValuesKeepTheirKindOverARestart) {
     EXPECT_EQ(Preferences::GetText("whole", "none"), "none");
 }
 
-TEST_F(PreferencesTest, WhatCanBeReadOfADamagedFileIsKept) {
+TEST_F(PreferencesTest, ReadableLinesOfADamagedFileAreKept) {
     std::ofstream(m_Folder + "/preferences")
         << "int\tgood\t3\nint\tbad\t3x\n\xFF\xFE\x01garbage\nfloat\talso good\t2.5\nint\tcut o";
     Runtime runtime;
@@ -128,7 +128,7 @@ TEST_F(PreferencesTest, WhatCanBeReadOfADamagedFileIsKept) {
 }
 
 // A device that loses its power may keep a file's length and none of its bytes, or only the first ones.
-TEST_F(PreferencesTest, WhatALossOfPowerTookComesFromTheCopy) {
+TEST_F(PreferencesTest, ValuesLostWithThePowerComeFromTheBackup) {
     const auto play = [](const char* language, int launches) {
         Runtime runtime;
         EXPECT_EQ(Preferences::GetText("language"), language);

@@ -70,7 +70,7 @@ TEST_F(Films, ThePictureIsAFunctionOfTime) {
     EXPECT_GT(texture.Pixels().At(69, 49).b, 200) << "the white bar is at the top";
 }
 
-TEST_F(Films, ItsOwnThreadFindsEachPictureAndNobodyWaits) {
+TEST_F(Films, DecodingOnAThreadNeverBlocks) {
     FilmTexture texture(Film::LoadFile(s_File), true);
     for (const auto& [time, color] : std::initializer_list<std::pair<double, char>>{
              {0, 'r'}, {1.01, 'g'}, {2.5, 'b'}, {0.5, 'r'}, {2.01, 'b'}, {1.99, 'g'}, {9, 'b'}, {0, 'r'}}) {
@@ -136,7 +136,7 @@ TEST_F(Films, ATrackMayGoOnWithFewerChannels) {
 }
 
 // Each way in which a film may end, and how often its end is reported.
-TEST_F(Films, OneReportWhateverHappens) {
+TEST_F(Films, TheEndIsReportedExactlyOnce) {
     const auto film = Film::LoadFile(s_File);
     const auto play = [&] {
         m_Player.SetFilm(film);
@@ -246,7 +246,7 @@ TEST_F(Films, KeepsTheTimeOnASlowDevice) {
     EXPECT_NEAR(m_Player.Time(), begin + 6 * Clock::MAX_FRAME_SECONDS, 0.01);
 }
 
-TEST_F(Films, TellsWhenThePictureThatWasAskedForIsThere) {
+TEST_F(Films, SeekingEndsWithACallback) {
     m_Player.OnPrepared.Add({&m_Listener, [&] { m_Listener.Ends += "p"; }});
     m_Player.OnStarted.Add({&m_Listener, [&] { m_Listener.Ends += "s"; }});
     m_Player.OnSeekCompleted.Add({&m_Listener, [&] { m_Listener.Ends += "j"; }});
@@ -265,9 +265,9 @@ TEST_F(Films, TellsWhenThePictureThatWasAskedForIsThere) {
 
 TEST_F(Films, OnAScreenInTheWorld) {
     ASSERT_TRUE(Window::Open({.Width = 140, .Height = 100, .IsVisible = false}));
-    SceneObject& eye = SceneObject::Create("Camera");
-    eye.SetPosition({0, 0, -100});
-    eye.AddComponent<Camera>().SetSize(50);
+    SceneObject& camera = SceneObject::Create("Camera");
+    camera.SetPosition({0, 0, -100});
+    camera.AddComponent<Camera>().SetSize(50);
     auto& screen = m_Player.Owner().AddComponent<MeshRenderer>();
     screen.SetSharedMesh(Mesh::CreateQuad({140, 100}));
     screen.SetSharedMaterial(Material::Create());
@@ -283,7 +283,7 @@ TEST_F(Films, OnAScreenInTheWorld) {
     EXPECT_GT(Drawing::Capture().At(70, 97).r, 200) << "the white bar is at the top";
 }
 
-TEST_F(Films, BrokenFilesAreNoFilms) {
+TEST_F(Films, BrokenFilmsLoadAsNull) {
     TemporaryContent files({{"Torn.mp4", "not a film"},
                             {"Empty.mp4", ""},
                             {"List.mp4", "#EXTM3U\n#EXT-X-TARGETDURATION:1000\n#EXTINF:3,\nlater.mp4\n"}});

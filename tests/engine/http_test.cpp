@@ -86,7 +86,7 @@ TEST_F(HttpTest, MethodsHeadersAndBodiesArrive) {
     }
 }
 
-TEST_F(HttpTest, EndsTellWhatHappened) {
+TEST_F(HttpTest, StatusAndErrorsSayWhatHappened) {
     const struct {
         std::string Url;
         int Status;
@@ -208,7 +208,7 @@ TEST_F(HttpTest, TimeInTheQueueDoesNotCountForTheTimeout) {
     for (const auto& request : requests) EXPECT_EQ(request->Error(), "");
 }
 
-TEST_F(HttpTest, ARequestMayBeDroppedAtAnyTime) {
+TEST_F(HttpTest, ARequestMayBeDestroyedAtAnyTime) {
     auto request = HttpRequest::Make(m_Server.Url("/large"));
     request->Send();
     m_Runtime.Frames(2);
@@ -222,7 +222,7 @@ TEST_F(HttpTest, ARequestMayBeDroppedAtAnyTime) {
     EXPECT_EQ(inItsEnd, nullptr);
 }
 
-TEST_F(HttpTest, AHandlerMayDropTheRequestAndThrow) {
+TEST_F(HttpTest, AHandlerMayDestroyTheRequestAndThrow) {
     LogCapture log;
     const std::string address = m_Server.Url("/some/longer/path");
     auto request = HttpRequest::Make(address);

@@ -245,7 +245,7 @@ TEST_F(Lifecycles, ACopyLeadsItsInnerReferencesToItself) {
     EXPECT_EQ(copied.m_Friend->m_Friend, &copied);
 }
 
-TEST_F(Lifecycles, MessagesReachWhoeverIsThere) {
+TEST_F(Lifecycles, MessagesCallRegisteredMethods) {
     Make("a");
     Taken();
     SendMessage("a", "Hear", "you");
@@ -265,7 +265,7 @@ TEST(Quitting, ReachesEveryComponentBeforeAnythingIsDestroyed) {
 }
 
 // Each case ends something that is already ending; in sanitised builds the memory tells.
-TEST_F(Lifecycles, CallbacksMayEndWhatIsEnding) {
+TEST_F(Lifecycles, CallbacksMayDestroyWhatIsBeingDestroyed) {
     const auto doIn = [](const char* name, std::string_view when, std::function<Object*(Witness&)> what) {
         Witness::m_Do = [=](Witness& witness, std::string_view callback) {
             if (witness.Name() == name && callback == when) DestroyNow(what(witness));
@@ -296,7 +296,7 @@ TEST_F(Lifecycles, CallbacksMayEndWhatIsEnding) {
     }
 }
 
-TEST(Quitting, EndsThoughDyingObjectsMakeOthers) {
+TEST(Quitting, EndsAlthoughDestroyedObjectsCreateOthers) {
     {
         Runtime runtime;
         SceneObject::Create("first").AddComponent<Heir>();
@@ -304,7 +304,7 @@ TEST(Quitting, EndsThoughDyingObjectsMakeOthers) {
     EXPECT_EQ(s_Heirs, 1) << "what is made while the world ends never comes to life";
 }
 
-TEST_F(Lifecycles, ANewParentWakesAnObjectWhereItStays) {
+TEST_F(Lifecycles, ANewParentActivatesAnObjectWhereItStays) {
     SceneObject &off = SceneObject::Create("off"), &on = SceneObject::Create("on");
     off.SetActive(false);
     on.SetPosition({100, 0, 0});
@@ -372,7 +372,7 @@ TEST(Layers, AreNamedByTheGame) {
     EXPECT_FALSE((~LayerMask{31, Layers::GUI}).Has(31));
 }
 
-TEST(Chance, GoesOnFromWhereItWasSaved) {
+TEST(RandomNumbers, ContinueFromASavedState) {
     const Random::State state = Random::Save();
     const uint64_t next = Random::Bits();
     Random::Bits();

@@ -54,7 +54,7 @@ TEST_F(RehearsalTest, ARestartGoesOnWithTheNextLineOnTheSameData) {
     EXPECT_TRUE(std::filesystem::is_directory(m_Folder + "/data")) << "a folder that was asked for stays";
 }
 
-TEST_F(RehearsalTest, FilmsAndRecordsBesideTheNextSteps) {
+TEST_F(RehearsalTest, FilmsAndRecordsInTheBackground) {
     const GameRun run = Play("scene Workshop\n"
                              "record all.wav\nfilm lamp 0.25\ntap Lamp\nwait 1\nfilm stop\n"
                              "record part.wav 0.5\nwait 1\nrecord rest.wav\nwait 2");
@@ -71,7 +71,7 @@ TEST_F(RehearsalTest, FilmsAndRecordsBesideTheNextSteps) {
 }
 
 // Same script, seed and data: the same log, and pictures that no eye tells apart.
-TEST_F(RehearsalTest, TheSameEveningTwice) {
+TEST_F(RehearsalTest, TwoRunsAreIdentical) {
     const auto play = [&](const std::string& name, int seed) {
         GameRun run =
             Play("scene Workshop\nseed " + std::to_string(seed) + "\nfingers 5 8\npicture " + name + ".png");
@@ -102,7 +102,7 @@ TEST(ProgramTest, StartsWhateverTheSystemsLanguageIsCalled) {
 }
 
 // Two would save over each other.
-TEST_F(RehearsalTest, OneGameAtATimeHasADataFolder) {
+TEST_F(RehearsalTest, ALockedDataFolderIsRefused) {
     const std::string data = m_Folder + "/data", script = "scene Workshop\nwait 0.1";
     EXPECT_EQ(Play(script, "--data " + data).ExitCode, 0);
     const int lock = open((data + "/lock").c_str(), O_RDWR);

@@ -52,7 +52,7 @@ using Floats = std::vector<float>;
 
 } // namespace
 
-TEST_F(Tweening, WaysTheyGo) {
+TEST_F(Tweening, MovesOverTime) {
     const struct {
         const char* Name;
         std::function<Tween()> Start;

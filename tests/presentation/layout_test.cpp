@@ -233,7 +233,7 @@ TEST_F(RenderedTextTest, ATextAreaIsClippedAboveAndBelow) {
 class ScreenTest : public TextTest {
 protected:
     ScreenTest() {
-        SceneObject& camera = SceneObject::Create("eye");
+        SceneObject& camera = SceneObject::Create("Camera");
         camera.AddComponent<Camera>().SetLayers({Layers::GUI});
     }
     ~ScreenTest() override { Device::Edit() = DeviceProfile(); }

@@ -106,7 +106,7 @@ TEST_F(MotionTest, AnObjectArrivesExactlyAndOnce) {
 }
 
 TEST_F(MotionTest, ACameraZooms) {
-    auto& camera = SceneObject::Create("eye").AddComponent<Camera>();
+    auto& camera = SceneObject::Create("Camera").AddComponent<Camera>();
     InterpolationAnimation::InterpolateCamera(camera, {10, 0, 0}, {0, 0, 0}, 100, 0.5f, Quad,
                                               {&m_Watcher, &Watcher::OnMoved})
         .StartAnimation();
@@ -116,7 +116,7 @@ TEST_F(MotionTest, ACameraZooms) {
     m_Runtime.RunFor(0.3);
     EXPECT_EQ(camera.Size(), 100);
     EXPECT_EQ(camera.FieldOfView(), 100);
-    EXPECT_EQ(m_Watcher.Take(), "eye ");
+    EXPECT_EQ(m_Watcher.Take(), "Camera ");
 }
 
 TEST_F(MotionTest, ACycleGoesThroughItsStages) {

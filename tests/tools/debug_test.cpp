@@ -40,9 +40,9 @@ protected:
     DebugTest() {
         Resources::SetFolders({m_Files.Folder(), "build/content"}); // fonts
         Window::Open({.Width = 1024, .Height = 768, .IsVisible = false});
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -500});
-        m_Camera = &eye.AddComponent<Camera>();
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetPosition({0, 0, -500});
+        m_Camera = &camera.AddComponent<Camera>();
         m_Camera->SetClearMode(eClear::COLOR);
         m_Camera->SetClearColor(ToColor(NIGHT));
     }

@@ -116,7 +116,7 @@ void LinearGroup::Arrange(eLayoutAxis axis) {
     }
     const float space = inner - m_Spacing * float(children.size() - 1),
                 left = std::max(space - all.Preferred, 0.0f);
-    // 1: all get their wanted size; 0: their least size. Where even that is too much, `shrink` scales it down.
+    // 1: all get their preferred size; 0: their minimum. Where even that is too much, `shrink` scales it down.
     const float share =
         all.Preferred > all.Min ? std::clamp((space - all.Min) / (all.Preferred - all.Min), 0.0f, 1.0f) : 1;
     const float shrink = all.Min > space && all.Min > 0 ? std::max(space, 0.0f) / all.Min : 1;

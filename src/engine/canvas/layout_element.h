@@ -31,7 +31,7 @@ private:
     Vector2 m_Preferred{-1}, m_Min{-1}, m_Flex{-1};
 };
 
-// Base of rows, columns and grids. They lay out the active children whose RectTransform isn't free.
+// Base of rows, columns and grids. They lay out the active children whose RectTransform doesn't ignore layout.
 class LayoutGroup : public Component, public IMeasured, public IArranging {
 public:
     static void Describe(Type<LayoutGroup>& type);
@@ -58,8 +58,8 @@ protected:
     eTextAnchor m_Align = eTextAnchor::MIDDLE_CENTER;
 };
 
-// Children get their preferred sizes, and those that grow share the rest. Where space is short, all shrink towards their least
-// sizes, and then below them. On the other axis they fill the group.
+// Children get their preferred sizes, and flexible ones share the rest. Where space is short, all shrink towards their
+// minimum, and then below it. On the other axis they fill the group.
 class LinearGroup : public LayoutGroup {
 public:
     SizeRequest Measure(eLayoutAxis axis) override;

@@ -54,7 +54,7 @@ void RectTransform::ReadRect(const Value& value, ContentReader& reader) {
     m_IgnoresLayout = true;
 }
 
-// --- Place
+// --- Position and size
 
 RectTransform* RectTransform::Parent() const {
     if (m_IsPlaced) return m_Parent.Get();

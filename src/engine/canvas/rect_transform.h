@@ -19,7 +19,7 @@ namespace engine {
 
 enum eLayoutAxis { WIDTH, HEIGHT };
 
-// What a rectangle asks for along one axis: its least size, its wanted size, and its share of the space that is left over.
+// What a rectangle asks for along one axis: its minimum and preferred size, and its share of the space that is left over.
 struct SizeRequest {
     float Min = 0, Preferred = 0, Flex = 0;
 };
@@ -30,7 +30,7 @@ public:
 
     RectTransform* Parent() const; // null for a canvas
 
-    // --- Place
+    // --- Position and size
     Vector2 Size() const; // in its object's units
     float Width() const { return Size().x; }
     float Height() const { return Size().y; }

@@ -319,7 +319,7 @@ void Notify(const Ref<Collider>& listener, const Ref<Collider>& other) {
 
 } // namespace
 
-// Each reporting collider remembers the serials of those that it overlaps, in the order of s_Colliders, so that one pass finds
+// Each trigger remembers the serials of those that it overlaps, in the order of s_Colliders, so that one pass finds
 // the new ones. Disabling and enabling a collider gives it another serial, and so causes another OnOverlap.
 void Colliders::ReportOverlaps() {
     static std::vector<uint64_t> inside;

@@ -60,7 +60,7 @@ private:
     mutable Bounds m_Bounds;
     mutable Outline m_Outline;      // in the world
     uint64_t m_Serial = 0;          // a new, larger one each time it is enabled
-    std::vector<uint64_t> m_Inside; // serials of what a reporting one overlaps, ascending
+    std::vector<uint64_t> m_Inside; // serials of what a trigger overlaps, ascending
 };
 
 // The bounds of the renderer on a collider's object, in the object's own space; a unit cube without a renderer.
@@ -212,7 +212,7 @@ private:
 
 struct ColliderHit {
     Collider* Target;
-    float Distance; // along the way
+    float Distance; // along the ray or the sphere's path
 };
 
 // Queries of all colliders on some layers, but never on Layers::IGNORED. A result is valid until the next query.

@@ -17,9 +17,7 @@ int Difference(Color32 a, Color32 b) {
     return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b), std::abs(a.a - b.a)});
 }
 
-float SignedDistance(const ClipPlane& plane, Vector3 point) {
-    return glm::dot(Vector3(plane), point) + plane.w;
-}
+float Distance(const ClipPlane& plane, Vector3 point) { return glm::dot(Vector3(plane), point) + plane.w; }
 
 Gpu::Vertex Interpolate(const Gpu::Vertex& a, const Gpu::Vertex& b, float t) {
     const auto mix = [t](uint8_t from, uint8_t to) {
@@ -42,7 +40,7 @@ struct Polygon {
         Polygon rest;
         for (size_t i = 0; i < Count; ++i) {
             const Gpu::Vertex &from = Corners[i], &to = Corners[(i + 1) % Count];
-            const float a = SignedDistance(plane, from.Position), b = SignedDistance(plane, to.Position);
+            const float a = Distance(plane, from.Position), b = Distance(plane, to.Position);
             if (a >= 0 && rest.Count < MAX_CORNERS) rest.Corners[rest.Count++] = from;
             if ((a >= 0) != (b >= 0) && rest.Count < MAX_CORNERS)
                 rest.Corners[rest.Count++] = Interpolate(from, to, a / (a - b));
@@ -58,7 +56,7 @@ eCulling Cull(const Bounds& bounds, std::span<const ClipPlane> planes) {
     const Vector3 center = bounds.Center(), half = bounds.Size() * 0.5f;
     eCulling culling = eCulling::INSIDE;
     for (const ClipPlane& plane : planes) {
-        const float middle = SignedDistance(plane, center), reach = glm::dot(glm::abs(Vector3(plane)), half);
+        const float middle = Distance(plane, center), reach = glm::dot(glm::abs(Vector3(plane)), half);
         if (middle + reach < 0) return eCulling::OUTSIDE;
         if (middle - reach < 0) culling = eCulling::INTERSECTING;
     }
@@ -89,7 +87,7 @@ float DrawList::PixelsPerUnit(Vector3 at) const {
 DrawList::Geometry DrawList::Add(const Material& material, Texture* picture, size_t vertices,
                                  size_t indices) {
     DrawItem* last = m_Items.empty() ? nullptr : &m_Items.back();
-    if (last && last->Look == &material && last->Image == picture && last->Key == m_SortKey &&
+    if (last && last->Material == &material && last->Image == picture && last->Key == m_SortKey &&
         last->Mask == m_Mask) {
         last->Count += uint32_t(indices);
     } else {
@@ -285,7 +283,7 @@ int DrawList::Draw(uint32_t buffer) {
             if (item.Mask != mask) UseStencilMask(mask = item.Mask, viewProjection);
             size_t count = 0;
             for (; i < items.size() && items[i].CanBatchWith(item); ++i) count += items[i].Count;
-            Gpu::Draw(*item.Look, item.Image, viewProjection, item.First, count);
+            Gpu::Draw(*item.Material, item.Image, viewProjection, item.First, count);
         }
         if (mask >= 0) UseStencilMask(-1, viewProjection);
     };
@@ -314,7 +312,7 @@ size_t DrawList::Triangles() const { return m_Indices.Size / 3; }
 
 void DrawList::AddToSnapshot() {
     const auto isStatic = [](const DrawItem& item) {
-        return item.Look->GetShader()->IsPlain() && (!item.Image || item.Image->IsStatic());
+        return item.Material->GetShader()->IsPlain() && (!item.Image || item.Image->IsStatic());
     };
     m_Next.IsStatic &= m_Masks.empty() && m_Groups.empty() && std::ranges::all_of(m_Items, isStatic);
     if (!m_Next.IsStatic) return;

@@ -99,7 +99,7 @@ private:
     // A range of indices with one material. The items of one renderer keep the order in which they were added.
     struct DrawItem {
         SortKey Key;
-        const Material* Look;
+        const engine::Material* Material;
         Texture* Image;
         uint32_t First, Count;
         int Mask; // its stencil mask, in m_Masks; -1: none
@@ -110,7 +110,7 @@ private:
         }
         bool CanBatchWith(const DrawItem& other) const {
             return Image == other.Image && Mask == other.Mask &&
-                   (Look == other.Look || Look->CanBatchWith(*other.Look));
+                   (Material == other.Material || Material->CanBatchWith(*other.Material));
         }
     };
 

@@ -126,7 +126,7 @@ void DrawScreen(uint32_t buffer) {
 }
 
 // Saves power: while nobody touches the game, a frame that looks like the last one isn't drawn.
-bool IsNoticed() {
+bool HasChanged() {
     bool isComplete = !Window::IsAtFullFrameRate() && PendingTextures::AreComplete();
     for (const Camera* camera : Camera::All()) {
         if (!isComplete || !camera->IsActiveAndEnabled()) continue;
@@ -139,7 +139,7 @@ bool IsNoticed() {
 
 void DrawFrame() {
     if (!Window::IsVisible()) return;
-    if (!s_IsFrozen && IsNoticed())
+    if (!s_IsFrozen && HasChanged())
         DrawScreen(0);
     else
         Window::SkipPresent();

@@ -19,7 +19,7 @@ public:
     static bool IsWatched();
     // Freezes the picture on the screen, whatever the scenes do, until it is called with false.
     static void Freeze(bool isFrozen);
-    // The colour of the screen where no camera draws: the bars beside a picture that doesn't fill it. Black by default.
+    // The colour where no camera draws: the letterbox bars beside a picture that doesn't fill the screen. Black by default.
     static void SetLetterboxColor(const Color& color);
 
     // Statistics of the last picture that was drawn.

@@ -24,7 +24,7 @@ public:
     void SetAlpha(float alpha);
 
     // --- For drawing
-    // The innermost active fade on or above an object, with an alpha below 1; null: none.
+    // The innermost active group on or above an object, with an alpha below 1; null: none.
     static const FadeGroup* Above(const SceneObject* object);
     // The texture to draw the group to, at least so large. Kept while it fades.
     const std::shared_ptr<RenderTexture>& Canvas(int width, int height) const;

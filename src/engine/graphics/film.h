@@ -20,7 +20,7 @@ public:
         std::shared_ptr<AudioClip> Sound;
     };
 
-    // Of the pack: "NativeMoviePlayer/Intro" is "streaming/NativeMoviePlayer/Intro.mp4". Null when missing.
+    // From the content: "NativeMoviePlayer/Intro" is "streaming/NativeMoviePlayer/Intro.mp4". Null when missing.
     static std::shared_ptr<Film> LoadResource(const std::string& path);
     // Null, with a line in the log, when there is nothing to show in it.
     static std::shared_ptr<Film> LoadFile(const std::string& file);

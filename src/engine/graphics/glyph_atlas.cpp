@@ -55,12 +55,12 @@ private:
 };
 
 struct Key {
-    uint32_t Font, Glyph, Look;
+    uint32_t Font, Glyph, Variant;
     bool operator==(const Key&) const = default;
 };
 struct KeyHash {
     size_t operator()(const Key& key) const {
-        return (size_t(key.Font) << 32 ^ key.Glyph) * 0x9E3779B97F4A7C15u + key.Look * 0x85EBCA6Bu;
+        return (size_t(key.Font) << 32 ^ key.Glyph) * 0x9E3779B97F4A7C15u + key.Variant * 0x85EBCA6Bu;
     }
 };
 

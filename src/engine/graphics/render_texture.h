@@ -13,7 +13,7 @@
 
 namespace engine {
 
-// A corner of a stamp.
+// A corner of a quad.
 struct QuadCorner {
     Vector2 Position;
     Vector2 TextureCoordinate;
@@ -28,7 +28,7 @@ public:
     static void ReadBackAll();
 
     void Clear(const Color& premultiplied);
-    // Four corners a stamp, all in one call.
+    // Four corners a quad, all in one draw call.
     void DrawQuads(const Material& material, std::span<const QuadCorner> corners);
 
     // Reads back what has been drawn since the last time. Without a context: what it was cleared to.

@@ -294,8 +294,8 @@ void TextLayout::Draw(DrawList& list, const Material& material, const Matrix& wo
         const size_t end = i + 1 < m_Lines.size() ? m_Lines[i + 1].FirstGlyph : m_Glyphs.size();
         for (size_t k = m_Lines[i].FirstGlyph; k < end; ++k) {
             const Glyph& glyph = m_Glyphs[k];
-            const Style& look = m_Styles[glyph.Look];
-            Vector2 at = start + (begin + glyph.Place * options.Em) * unit; // in pixels
+            const Style& look = m_Styles[glyph.Style];
+            Vector2 at = start + (begin + glyph.Position * options.Em) * unit; // in pixels
             int quartersRight = 0;
             if (isUpright) {
                 const int column = int(std::floor(at.x * 4 + 0.5f));

@@ -79,8 +79,8 @@ private:
     struct Glyph {
         Font* From;
         uint32_t Index;
-        Vector2 Place; // of its origin, from the line's beginning on the baseline
-        uint32_t Look; // which style
+        Vector2 Position; // of its origin, from the line's beginning on the baseline
+        uint32_t Style;   // its index in m_Styles
     };
     struct Range {
         size_t Begin, End;

@@ -150,7 +150,7 @@ struct Texture::File {
     std::vector<Variant> Variants; // the smallest first
     const Variant* Shown = nullptr;
     std::future<Ready> Decoding; // of what is shown
-    Picture Decoded;             // the same, decoded, until all its rows are uploaded
+    Picture Decoded;             // kept until all its rows are uploaded
     int RowsSent = 0;
     bool IsExternal = false;
 

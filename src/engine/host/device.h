@@ -50,8 +50,8 @@ struct DeviceProfile {
     // The owner
     std::string Locale = "en_US";            // "zh_CN_#Hans"
     std::string Country;                     // empty: the locale's
-    std::string StoreCountry, StoreCurrency; // both empty: the store hasn't told
-    std::string InstallReferrer; // where the store says that the installation came from; empty: it doesn't
+    std::string StoreCountry, StoreCurrency; // both empty: unknown
+    std::string InstallReferrer; // where the store says that the installation came from; empty: unknown
     eReachability Reachability = eReachability::LAN;
     bool GrantsPermissions = true;
     std::string InstalledApps; // joined by ","

@@ -7,8 +7,8 @@
 //   OnEnable     each time it becomes active and enabled, after OnCreate; OnDisable each time it ceases to be.
 //   OnStart      once, later than the call that made it, before its first OnFrame; waits while inactive.
 //   OnFrame, OnLateFrame   every frame while active and enabled.
-//   OnOverlap      when a collider of the object and another begin to overlap, and one of the two is a trigger.
-//   OnHierarchyChanged when its object, or one above, got another parent or another place among its siblings.
+//   OnOverlap    when a collider of the object and another begin to overlap, and one of the two is a trigger.
+//   OnHierarchyChanged   when its object, or one above, got another parent or another place among its siblings.
 //   OnDestroy    before it is destroyed. References to it still work inside.
 //   OnPause, OnFocus, OnQuit   events of the whole application; inactive components get them too.
 //
@@ -66,7 +66,7 @@ private:
     const TypeInfo* m_Type = nullptr;
     bool m_IsEnabled = true;
     bool m_IsCreated = false; // OnCreate has begun
-    bool m_IsOn = false;      // has been told OnEnable
+    bool m_IsOn = false;      // OnEnable was called
     bool m_IsStarted = false;
     bool m_IsQueuedForStart = false;
     bool m_IsEnding = false;

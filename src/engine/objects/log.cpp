@@ -8,7 +8,7 @@ namespace engine {
 
 static std::recursive_mutex s_Mutex;
 static Log::Listener s_Listener;
-static bool s_IsListening = false; // the listener is being told, on the thread that has the lock
+static bool s_IsListening = false; // the listener is being called, on the thread that has the lock
 
 std::string_view Log::Prefix(eLogLevel level) {
     static constexpr std::string_view PREFIXES[] = {"", "warning: ", "error: ", "exception: "};

@@ -126,7 +126,7 @@ std::vector<std::shared_ptr<TextResource>> Resources::LoadTexts(const std::strin
     if (auto single = path.ends_with('/') ? nullptr : TextResource::LoadResource(path))
         texts.push_back(single);
     if (!IsSafePath(path)) return texts;
-    std::map<std::string, std::string> files; // path inside the pack → file; the first folder wins
+    std::map<std::string, std::string> files; // path inside the content → file; the first folder wins
     for (const std::string& folder : s_Folders) {
         const fs::path root = fs::path(folder) / "resources" / path;
         std::error_code error;

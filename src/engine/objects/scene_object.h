@@ -46,7 +46,7 @@ public:
     SceneObject* Parent() const { return m_Parent; }
     void SetParent(SceneObject* parent, bool keepWorldTransform = true); // becomes the last child
     std::span<SceneObject* const> Children() const { return m_Children; }
-    // Its place among its parent's children, or among the roots of its scene.
+    // Its index among its parent's children, or among the roots of its scene.
     size_t SiblingIndex() const;
     void SetSiblingIndex(size_t index); // beyond the end: the last
     // Whether it, one of its parents or its scene is to be destroyed with this frame, or is being destroyed.

@@ -92,33 +92,33 @@ static constexpr std::string_view KIND_NAMES[] = {"null",        "bool",   "whol
                                                   "text",        "vector", "list",         "table",
                                                   "enumeration", "object", "record"};
 
-void Value::Refuse(std::string_view wanted) const {
+void Value::ThrowInvalidCast(std::string_view wanted) const {
     throw InvalidCast("a " + std::string(KIND_NAMES[int(m_Kind)]) + " is no " + std::string(wanted));
 }
 
-int64_t Value::Whole(int64_t min, int64_t max) const {
+int64_t Value::Integer(int64_t min, int64_t max) const {
     if (m_Int < min || m_Int > max) throw OverflowError(std::to_string(m_Int) + " is out of range");
     return m_Int;
 }
 
 double Value::Number() const {
     if (m_Kind == Kind::Int) return double(m_Int);
-    if (m_Kind != Kind::Double) Refuse("number");
+    if (m_Kind != Kind::Double) ThrowInvalidCast("number");
     return m_Double;
 }
 
 const std::string& Value::Text() const {
-    if (m_Kind != Kind::Text) Refuse("text");
+    if (m_Kind != Kind::Text) ThrowInvalidCast("text");
     return m_Text;
 }
 
 const List& Value::Items() const {
-    if (m_Kind != Kind::List) Refuse("list");
+    if (m_Kind != Kind::List) ThrowInvalidCast("list");
     return *m_List;
 }
 
 const Table& Value::Members() const {
-    if (m_Kind != Kind::Table) Refuse("table");
+    if (m_Kind != Kind::Table) ThrowInvalidCast("table");
     return *m_Table;
 }
 
@@ -127,7 +127,7 @@ std::string& Value::EditText() {
         new (&m_Text) std::string();
         m_Kind = Kind::Text;
     }
-    if (m_Kind != Kind::Text) Refuse("text");
+    if (m_Kind != Kind::Text) ThrowInvalidCast("text");
     return m_Text;
 }
 
@@ -136,7 +136,7 @@ List& Value::EditItems() {
         new (&m_List) std::shared_ptr<List>(std::make_shared<List>());
         m_Kind = Kind::List;
     }
-    if (m_Kind != Kind::List) Refuse("list");
+    if (m_Kind != Kind::List) ThrowInvalidCast("list");
     if (m_List.use_count() > 1) m_List = std::make_shared<List>(*m_List);
     m_IsHandedOut = true;
     return *m_List;
@@ -147,7 +147,7 @@ Table& Value::EditMembers() {
         new (&m_Table) std::shared_ptr<Table>(std::make_shared<Table>());
         m_Kind = Kind::Table;
     }
-    if (m_Kind != Kind::Table) Refuse("table");
+    if (m_Kind != Kind::Table) ThrowInvalidCast("table");
     if (m_Table.use_count() > 1) m_Table = std::make_shared<Table>(*m_Table);
     m_IsHandedOut = true;
     return *m_Table;

@@ -178,8 +178,8 @@ private:
         else
             return const_cast<Object*>(dynamic_cast<const Object*>(object));
     }
-    [[noreturn]] void Refuse(std::string_view wanted) const;
-    int64_t Whole(int64_t min, int64_t max) const;
+    [[noreturn]] void ThrowInvalidCast(std::string_view wanted) const;
+    int64_t Integer(int64_t min, int64_t max) const;
     void Take(Value& other) noexcept; // leaves `other` null
     Value& Replace(Value& other) noexcept;
     void Destroy();
@@ -352,12 +352,12 @@ template <class T> T Value::As() const {
         else
             return nullptr; // records are shared: ask for a pointer to const
     } else {
-        if (!Holds<U>()) Refuse(ShortTypeName<U>());
+        if (!Holds<U>()) ThrowInvalidCast(ShortTypeName<U>());
         if constexpr (std::is_same_v<U, bool>)
             return m_Bool;
         else if constexpr (std::is_integral_v<U>)
-            return U(Whole(int64_t(std::numeric_limits<U>::min()),
-                           sizeof(U) < 8 ? int64_t(std::numeric_limits<U>::max()) : INT64_MAX));
+            return U(Integer(int64_t(std::numeric_limits<U>::min()),
+                             sizeof(U) < 8 ? int64_t(std::numeric_limits<U>::max()) : INT64_MAX));
         else if constexpr (std::is_floating_point_v<U>)
             return U(Number());
         else if constexpr (std::is_same_v<U, std::string> || std::is_same_v<U, std::string_view>)
