@@ -38,13 +38,14 @@ TEST_P(EveryActivity, LeadsFromTheHouseMapAndBack) {
         name + "\nwait 4\nfinish " + name + "\nexpect event Activity_Complete result " + name +
         "\nview PLAY_MENU 20\nexpect log Voice: MINIGAME_COMPLETED\nexpect clear screen\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
-    std::istringstream log(run.Output); // it names sounds, pictures and lines that aren't there
+    std::istringstream log(run.Output); // it names missing sounds, pictures and voice lines
     for (std::string line; std::getline(log, line);)
         EXPECT_TRUE(line.find(" warning: ") == line.npos && line.find(" error: ") == line.npos) << line;
 }
 
 TEST_P(EveryActivity, IsNeverStuckUnderRandomFingers) {
-    const std::string again = "activity " + GetParam() + "\nfingers 3 15\n"; // they find the way out, too
+    const std::string again =
+        "activity " + GetParam() + "\nfingers 3 15\n"; // they may leave the activity, too
     std::string steps;
     for (const char* seed : {"1", "2", "3"}) {
         steps += "seed " + std::string(seed) + "\n";

@@ -24,7 +24,7 @@ static std::vector<fs::path> Files(const fs::path& folder, const std::string& ex
     return files;
 }
 
-// A drawing that is cut off by its box, a misspelt attribute, a colour that is none.
+// The build warns of drawings that are cut off by their box, misspelt attributes and invalid colours.
 TEST(ContentPictures, HaveNoWarnings) {
     for (const fs::path& file : Files(MADE / "warnings", ".txt"))
         ADD_FAILURE() << Resources::ReadFile(file.string()).value_or(file.string());
@@ -41,7 +41,7 @@ TEST(ContentPictures, FitTheMaximumTextureSize) {
     }
 }
 
-// It comes between all views, also in a dark bedroom.
+// The mist covers the screen between two views, and must not dazzle a child in a dark bedroom.
 TEST(ContentPictures, TheMistIsNoBrighterThanTheHouse) {
     const auto brightness = [](const char* name) {
         const Picture picture = Picture::Load((MADE / "resources/Backdrops" / name).string() + "@1x.webp");

@@ -1,5 +1,5 @@
-// Everyone answers: a tap on each face, each animal and each lamp changes the picture within 0.3 s; a second one lights the
-// lamp again. The game is played twice from the same seed, once without the taps, and the pictures around each are compared.
+// A tap on any character, animal or lamp changes the picture within 0.3 s; a second tap lights the lamp again. The game is played
+// twice from the same seed, once without the taps, and the pictures around each target are compared.
 #include "engine/graphics/picture.h"
 #include "game_program.h"
 #include "temporary_content.h"
@@ -13,14 +13,14 @@
 
 namespace {
 
-struct sScene {
-    const char* Way; // to it, from the house map
-    float Wait;      // until everybody has arrived
-    std::vector<const char*> Faces;
-    int Size = 120; // in pixels, of what belongs to one face alone
+struct TestScene {
+    const char* Steps; // from the house map to the scene
+    float Wait;        // until all characters have arrived
+    std::vector<const char*> Targets;
+    int Size = 120; // of the compared pictures, in pixels: without parts of other targets
 };
 
-const sScene SCENES[] = {
+const TestScene SCENES[] = {
     {"tap HomeButton\nwait 0.6\ntap Panel/ConfirmButton\nview MAIN_MENU 20",
      1,
      {"Friends/Tobik", "Friends/Mirra", "Friends/Tibbet", "Moon", "Lantern", "Door", "Star3"}},
@@ -51,33 +51,33 @@ const sScene SCENES[] = {
     {"activity SHEEP", 6, {"Bed/Head"}},
 };
 
-bool IsLamp(const std::string& face) { return face.find("Lamp") != std::string::npos; }
+bool IsLamp(const std::string& target) { return target.find("Lamp") != std::string::npos; }
 
 std::string Script(bool isTapping) {
     std::string script = "scene PlayMenu\nseed 11\nview PLAY_MENU 20\n";
     int picture = 0;
-    for (const sScene& scene : SCENES) {
-        const bool isActivity = std::string(scene.Way).starts_with("activity");
-        script += std::string(scene.Way) + "\nwait " + std::to_string(scene.Wait) + "\n";
-        for (const std::string face : scene.Faces) {
-            const std::string tap = isTapping ? "tap " + face : "wait 0.1";
-            const auto show = [&] {
-                script += "picture " + std::to_string(picture++) + ".png " + face + " " +
+    for (const TestScene& scene : SCENES) {
+        const bool isActivity = std::string(scene.Steps).starts_with("activity");
+        script += std::string(scene.Steps) + "\nwait " + std::to_string(scene.Wait) + "\n";
+        for (const std::string target : scene.Targets) {
+            const std::string tap = isTapping ? "tap " + target : "wait 0.1";
+            const auto capture = [&] {
+                script += "picture " + std::to_string(picture++) + ".png " + target + " " +
                           std::to_string(scene.Size) + "\n";
             };
             script += tap + "\nwait 0.15\n";
-            show();
+            capture();
             script += "wait 1.2\n";
-            if (!IsLamp(face)) continue;
+            if (!IsLamp(target)) continue;
             script += tap + "\nwait 1.2\n";
-            show();
+            capture();
         }
         if (isActivity) script += "back\nwait 0.6\ntap Panel/ConfirmButton\nview PLAY_MENU 20\n";
     }
     return script;
 }
 
-// How much of it is clearly another picture, 0..1.
+// The share of pixels that clearly differ, 0 to 1.
 float Difference(const engine::Picture& a, const engine::Picture& b) {
     size_t changed = 0;
     for (size_t i = 0; i < a.Pixels.size(); ++i) {
@@ -87,27 +87,27 @@ float Difference(const engine::Picture& a, const engine::Picture& b) {
     return float(changed) / float(a.Pixels.size());
 }
 
-TEST(TapFeedback, ChangesEveryFaceImmediately) {
-    const TemporaryContent files({{"calm.txt", Script(false)}, {"poked.txt", Script(true)}});
+TEST(TapFeedback, ChangesThePictureImmediately) {
+    const TemporaryContent files({{"untouched.txt", Script(false)}, {"tapped.txt", Script(true)}});
     const auto play = [&](const std::string& name) {
         const std::string folder = files.Folder() + "/" + name;
         return RunGame("--data " + folder + ".data --pictures " + folder + " --rehearse " + folder + ".txt");
     };
-    auto calm = std::async(std::launch::async, play, "calm");
-    const GameRun poked = play("poked");
-    ASSERT_EQ(poked.ExitCode, 0) << poked.Output;
-    ASSERT_EQ(calm.get().ExitCode, 0);
+    auto untouched = std::async(std::launch::async, play, "untouched");
+    const GameRun tapped = play("tapped");
+    ASSERT_EQ(tapped.ExitCode, 0) << tapped.Output;
+    ASSERT_EQ(untouched.get().ExitCode, 0);
     int picture = 0;
     const auto change = [&] {
         const std::string name = "/" + std::to_string(picture++) + ".png";
-        return Difference(engine::Picture::Load(files.Folder() + "/calm" + name),
-                          engine::Picture::Load(files.Folder() + "/poked" + name));
+        return Difference(engine::Picture::Load(files.Folder() + "/untouched" + name),
+                          engine::Picture::Load(files.Folder() + "/tapped" + name));
     };
-    for (const sScene& scene : SCENES)
-        for (const char* face : scene.Faces) {
-            EXPECT_GT(change(), 0.02f) << scene.Way << ": " << face;
-            if (IsLamp(face)) {
-                EXPECT_LT(change(), 0.02f) << scene.Way << ": " << face << " stays dark";
+    for (const TestScene& scene : SCENES)
+        for (const char* target : scene.Targets) {
+            EXPECT_GT(change(), 0.02f) << scene.Steps << ": " << target;
+            if (IsLamp(target)) {
+                EXPECT_LT(change(), 0.02f) << scene.Steps << ": " << target << " stays dark";
             }
         }
 }

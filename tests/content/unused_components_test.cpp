@@ -14,30 +14,30 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 // Names are those of content files: the full dotted one where two types share the short one.
-struct sException {
+struct Exception {
     const char *Type, *Reason;
 };
-static constexpr sException EXCEPTIONS[] = {
-    {"MoreAppsButtonEffect", "only says that there is nothing; a maker's own button may carry it"},
-    {"AppleTVHighlightedColor", "a mark without behaviour; an older scene may carry it"},
-    {"AppleTVScrollBar", "a scroll bar by another name; an older scene may carry it"},
-    {"AutoSelectCloseButton", "a mark without behaviour; an older scene may carry it"},
-    {"AutoSelectScrollBar", "a mark without behaviour; an older scene may carry it"},
-    {"ScrollInputModifier", "a mark without behaviour; an older scene may carry it"},
-    {"iPhoneX", "a mark without behaviour; an older scene may carry it"},
-    {"CloudStorageDebugButtons", "does nothing; an older scene may carry it"},
-    {"FPSDisplay", "does nothing; an older scene may carry it"},
-    {"GUITelemetryTest", "does nothing; an older scene may carry it"},
-    {"TelemetryConsole", "does nothing; an older scene may carry it"},
-    {"ToggleAdvertisementConsoleButton", "does nothing; an older scene may carry it"},
-    {"ToggleTelemetryConsoleButton", "does nothing; an older scene may carry it"},
-    {"ShootingStarMicrophone", "only slides off the screen; an older scene may carry it"},
-    {"TeddySFXConstants", "only names sounds; an older scene may carry it"},
-    {"PlumoGamesImage", "does nothing in this edition; an older scene may carry it"},
-    {"SettingsNotchDodger", "removes itself; an older scene may carry it"},
-    {"SwrveSandboxText", "hides its text; an older scene may carry it"},
-    {"RateThisAppPromptStars", "the stores ask by themselves; a maker's own dialog may carry it"},
-    {"RateThisAppView", "the stores ask by themselves; a maker's own flow may have it"},
+static constexpr Exception EXCEPTIONS[] = {
+    {"MoreAppsButtonEffect", "only logs a warning; a maker's own button may use it"},
+    {"AppleTVHighlightedColor", "has no behaviour; an older scene may use it"},
+    {"AppleTVScrollBar", "a scroll bar by another name; an older scene may use it"},
+    {"AutoSelectCloseButton", "has no behaviour; an older scene may use it"},
+    {"AutoSelectScrollBar", "has no behaviour; an older scene may use it"},
+    {"ScrollInputModifier", "has no behaviour; an older scene may use it"},
+    {"iPhoneX", "has no behaviour; an older scene may use it"},
+    {"CloudStorageDebugButtons", "does nothing; an older scene may use it"},
+    {"FPSDisplay", "does nothing; an older scene may use it"},
+    {"GUITelemetryTest", "does nothing; an older scene may use it"},
+    {"TelemetryConsole", "does nothing; an older scene may use it"},
+    {"ToggleAdvertisementConsoleButton", "does nothing; an older scene may use it"},
+    {"ToggleTelemetryConsoleButton", "does nothing; an older scene may use it"},
+    {"ShootingStarMicrophone", "only slides off the screen; an older scene may use it"},
+    {"TeddySFXConstants", "only names sounds; an older scene may use it"},
+    {"PlumoGamesImage", "does nothing in this edition; an older scene may use it"},
+    {"SettingsNotchDodger", "removes itself; an older scene may use it"},
+    {"SwrveSandboxText", "hides its text; an older scene may use it"},
+    {"RateThisAppPromptStars", "the stores ask by themselves; a maker's own dialog may use it"},
+    {"RateThisAppView", "the stores ask by themselves; a maker's own flow may use it"},
     {"PlumoNetworkHubAdHandler", "its wrapper's template adds it"},
     {"PlumoNetworkHubButtonManager", "the template of its start adds it"},
     {"PlumoSpriteAtlasBuilder", "what an atlas was made from; the build works without one"},

@@ -31,7 +31,7 @@ INSTANTIATE_TEST_SUITE_P(Scripts, Evening, testing::ValuesIn(Scripts()), [](cons
     return name;
 });
 
-// --- An evening with something missing is an evening all the same
+// --- Evenings with missing content
 
 namespace {
 
@@ -57,8 +57,8 @@ protected:
     }
     ~MissingContent() override { std::filesystem::remove_all(m_Folder); }
 
-    const std::filesystem::path m_Folder =
-        std::filesystem::temp_directory_path() / ("troubled_" + std::to_string(getpid()) + GetParam().Name);
+    const std::filesystem::path m_Folder = std::filesystem::temp_directory_path() /
+                                           ("missing_content_" + std::to_string(getpid()) + GetParam().Name);
 };
 
 } // namespace

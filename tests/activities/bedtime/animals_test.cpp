@@ -45,7 +45,7 @@ protected:
         m_Recorder = &dream.AddComponent<Recorder>();
     }
 
-    TappableAnimal& Send(const std::string& name) {
+    TappableAnimal& Spawn(const std::string& name) {
         const auto original = Template::LoadResource("Track");
         AnimalTrack* track = Instantiate<AnimalTrack>(*original);
         auto* animal = Instantiate<TappableAnimal>(*Template::LoadResource("Prefabs/Sheep/" + name));
@@ -54,10 +54,10 @@ protected:
         animal->Begin();
         return *animal;
     }
-    // Until it is there; fails when that takes longer than 20 s.
-    void RunUntil(const std::function<bool()>& isThere) {
-        for (int i = 0; i < 1200 && !isThere(); ++i) m_Runtime.Frame();
-        EXPECT_TRUE(isThere()) << m_Recorder->Text;
+    // Fails when the condition doesn't hold within 20 s.
+    void RunUntil(const std::function<bool()>& condition) {
+        for (int i = 0; i < 1200 && !condition(); ++i) m_Runtime.Frame();
+        EXPECT_TRUE(condition()) << m_Recorder->Text;
     }
     void Touch(Input::eTouch touch, Vector2 position) {
         Input::Touch(1, touch, position + Vector2(512, 384));
@@ -85,7 +85,7 @@ TEST_F(AnimalsTest, CrossTheDreamAndRestInTheMiddle) {
                                          {"Bird", "ENTERING IDLE LEAVING"},
                                          {"Rabbit", "ENTERING LEAVING"}}) {
         m_Recorder->Text.clear();
-        const TappableAnimal& animal = Send(name);
+        const TappableAnimal& animal = Spawn(name);
         double rested = 0;
         for (int i = 0; i < 1200 && m_Recorder->Text != expected; ++i) {
             m_Runtime.Frame();
@@ -101,10 +101,10 @@ TEST_F(AnimalsTest, CrossTheDreamAndRestInTheMiddle) {
 
 // Also one that is just getting up to walk.
 TEST_F(AnimalsTest, ACountedSheepStaysWhereItWasTapped) {
-    const TappableAnimal& walking = Send("Sheep");
+    const TappableAnimal& walking = Spawn("Sheep");
     RunUntil([&] { return X(walking) > -200; });
     Tap(walking);
-    const TappableAnimal& gettingUp = Send("Sheep");
+    const TappableAnimal& gettingUp = Spawn("Sheep");
     Tap(gettingUp);
     EXPECT_EQ(m_Recorder->Text, "ENTERING TAPPED ENTERING TAPPED");
     const float x = X(walking);
@@ -116,7 +116,7 @@ TEST_F(AnimalsTest, ACountedSheepStaysWhereItWasTapped) {
 }
 
 TEST_F(AnimalsTest, ATapOutsideTheDreamDoesNotCount) {
-    const TappableAnimal& sheep = Send("Sheep");
+    const TappableAnimal& sheep = Spawn("Sheep");
     RunUntil([&] { return X(sheep) > 250; });
     Tap(sheep);
     RunUntil([&] { return X(sheep) == 400; });
@@ -124,7 +124,7 @@ TEST_F(AnimalsTest, ATapOutsideTheDreamDoesNotCount) {
 }
 
 TEST_F(AnimalsTest, AFlyingBirdIsCarriedAndFliesOn) {
-    const TappableAnimal& bird = Send("Bird");
+    const TappableAnimal& bird = Spawn("Bird");
     RunUntil([&] { return X(bird) > -300; });
     const Vector2 position(bird.Owner().Position());
     Touch(Input::eTouch::DOWN, position);
@@ -137,7 +137,7 @@ TEST_F(AnimalsTest, AFlyingBirdIsCarriedAndFliesOn) {
 }
 
 TEST_F(AnimalsTest, ARestingBirdFliesOffWhenItIsTouched) {
-    const TappableAnimal& bird = Send("Bird");
+    const TappableAnimal& bird = Spawn("Bird");
     RunUntil([&] { return bird.State() == TappableAnimal::eState::IDLE; });
     Touch(Input::eTouch::DOWN, {0, 0});
     Touch(Input::eTouch::MOVE, {-300, 200});
@@ -146,7 +146,7 @@ TEST_F(AnimalsTest, ARestingBirdFliesOffWhenItIsTouched) {
 }
 
 TEST_F(AnimalsTest, ARabbitStopsToLookEachTimeItIsTappedOnItsWay) {
-    const TappableAnimal& rabbit = Send("Rabbit");
+    const TappableAnimal& rabbit = Spawn("Rabbit");
     RunUntil([&] { return X(rabbit) > -300; });
     Tap(rabbit);
     const float x = X(rabbit);
@@ -158,7 +158,7 @@ TEST_F(AnimalsTest, ARabbitStopsToLookEachTimeItIsTappedOnItsWay) {
 }
 
 TEST_F(AnimalsTest, StandStillWhileTheGameIsPaused) {
-    const TappableAnimal& sheep = Send("Sheep"); // about to get up
+    const TappableAnimal& sheep = Spawn("Sheep"); // about to get up
     PauseManager::Instance().Pause();
     m_Runtime.RunFor(5);
     EXPECT_EQ(X(sheep), -400);

@@ -43,8 +43,8 @@ protected:
         for (int i = 0; i < 3600 && !condition(); ++i) m_Runtime.Frame();
         ASSERT_TRUE(condition());
     }
-    void Touch(Input::eTouch what, Vector2 position) {
-        Input::Touch(1, what, position);
+    void Touch(Input::eTouch touch, Vector2 position) {
+        Input::Touch(1, touch, position);
         m_Runtime.Frame();
     }
     void TapNote() {
@@ -93,7 +93,7 @@ TEST(LullabySongs, MayBeginWithPartsOfTwoLengths) {
     EXPECT_FLOAT_EQ(song.GetCurrentLength(6, false), 1 + 2 + 2 * 3);
 }
 
-// The stars' music is heard, but not when all sounds are switched off.
+// The constellations' music is heard, but not when all sounds are switched off.
 TEST(ConstellationSongs, FollowTheSoundSettings) {
     TemporaryContent files;
     const std::string folder = files.Folder();

@@ -7,6 +7,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "flow/game_definitions.h"
+#include "notification_recorder.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"
 #include "temporary_content.h"
@@ -55,11 +56,11 @@ protected:
     }
     ~Puzzle() override { Window::Close(); }
 
-    static std::string At(char what, Vector3 position) {
-        return std::string("a") + what + std::to_string(int(position.x)) + "," +
+    static std::string At(char action, Vector3 position) {
+        return std::string("a") + action + std::to_string(int(position.x)) + "," +
                std::to_string(int(position.y)) + " ";
     }
-    // Taken in its middle, carried near its own place, and let go.
+    // Grabs the piece in its middle, drags it near its place, and releases it.
     void Place(const PuzzlePiece& piece) {
         const Vector3 from = piece.Owner().Position();
         PlayFingers(m_Runtime, At('+', from) + At('>', {0, 0, 0}));
@@ -116,12 +117,12 @@ TEST_P(Puzzle, AHeldPieceLiesOverItsShadow) {
         << "it slips under the others";
     PlayFingers(m_Runtime, At('+', piece->Owner().Position()) + "a-");
     m_Runtime.Frames(1);
-    EXPECT_FALSE(shadow.IsActiveSelf()) << "a touch on its way home, which takes nothing";
+    EXPECT_FALSE(shadow.IsActiveSelf()) << "a touch while it moves back, which doesn't grab it";
     m_Runtime.RunFor(1);
     EXPECT_FLOAT_EQ(piece->Owner().Position().z, CustomPuzzlePiece::HOVER_LEVEL);
 }
 
-// Another child's finger, or the palm that holds the tablet.
+// For example another child's finger, or the palm that holds the tablet.
 TEST_P(Puzzle, ARestingFingerLocksNothing) {
     PlayFingers(m_Runtime, "b+-480,350 ");
     const auto& piece = m_Puzzle->Pieces()[2];
@@ -134,9 +135,9 @@ INSTANTIATE_TEST_SUITE_P(Cuts, Puzzle,
                          testing::Values("DEFAULT", "FLIP_HORIZONTAL", "FLIP_VERTICAL", "FLIP_BOTH"),
                          [](const auto& info) { return std::string(info.param); });
 
-// Two pieces, and a picture whose end plays twice: one sprite goes round, one swings, one has nothing to show, one ends
-// after the picture's own clip.
-TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
+// Two pieces, and a picture whose end animation plays twice. One of its sprites loops, one plays back and forth, one has no
+// frames, and one ends after the picture's own clip.
+TEST(PuzzleEnd, TheEndAnimationPlaysBeforeThePuzzleIsDone) {
     constexpr const char* CORNERS =
         R"("vertices": [[-9, 9], [9, 9], [-9, -9], [9, -9]], "uvs": [[0, 1], [1, 1], [0, 0], [1, 0]])";
     const auto sprite = [](const std::string& id, const char* mode) {
@@ -181,10 +182,7 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
     puzzle->SetPuzzleData(Scenes::FindFirst<PuzzleData>());
     runtime.Frame();
     TouchManager::Instance().AddCamera(Camera::Main());
-    struct Listener : Object, IObserver {
-        void OnNotify(ISubject*, const Value& args) override { Received += args.ToText() + " "; }
-        std::string Received;
-    } listener;
+    NotificationRecorder listener;
     puzzle->RegisterObserver(&listener);
     const auto paleness = [] { return Scenes::FindObject("Pale")->FindComponent<Renderer>()->GetAlpha(); };
     const auto solve = [&] {
@@ -222,7 +220,7 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
     puzzle->SetDifficulty(PuzzleController::ePuzzleDifficulty::EASY, true);
     ASSERT_EQ(puzzle->Pieces().size(), 1u);
     solve();
-    puzzle->Restart(true); // the child can't wait
+    puzzle->Restart(true); // during the end animation
     EXPECT_NEAR(paleness(), 0.25f, 0.01f);
     runtime.RunFor(5);
     EXPECT_EQ(puzzle->State(), PuzzleController::eState::PLACINGPIECE)

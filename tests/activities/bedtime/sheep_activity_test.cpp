@@ -41,8 +41,7 @@ public:
         for (int i = 0; i < seconds * 60; ++i) Frame();
     }
 
-    // Taps an animal of that type with no sheep before it, a sheep until it is counted; false when that takes
-    // a minute.
+    // Taps an animal of that type that no sheep hides, and repeats that for a sheep until it is counted. False after a minute.
     template <class Animal> bool Tap() {
         constexpr bool IS_SHEEP = std::is_same_v<Animal, SheepTappableAnimal>;
         const int count = m_View->NumberOfSheepTapped();

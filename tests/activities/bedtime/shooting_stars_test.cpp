@@ -1,5 +1,5 @@
-// Shooting stars on their own scene, caught as soon as they can be: wherever that is, they sleep side by side, and the moon has
-// room to rise.
+// Shooting stars on their own scene, caught as soon as they can be: wherever that is, they end side by side, with room for the
+// moon.
 #include "activities/bedtime/shooting_stars/shooting_stars_activity_view.h"
 #include "engine/data_folder.h"
 #include "engine/graphics/camera.h"
@@ -47,7 +47,7 @@ INSTANTIATE_TEST_SUITE_P(Seeds, ShootingStarsTest, testing::Range(1, 9));
 
 class ClosedShootingStarsTest : public DataFolder {};
 
-// Such a star would never be removed, and its sound would loop for ever.
+// A star that is spawned while the view closes would never be removed, and its sound would loop for ever.
 TEST_F(ClosedShootingStarsTest, SpawnNoStar) {
     Runtime runtime{{.Content = {"content", "build/content"}, .Seed = 1}};
     Scenes::Load("ShootingStars");

@@ -14,6 +14,7 @@
 #include "flow/game_definitions.h"
 #include "log_capture.h"
 #include "media/audio_manager.h"
+#include "notification_recorder.h"
 #include "presentation/animation/pulse_hint.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
@@ -89,20 +90,13 @@ private:
     Runtime m_Runtime;
 };
 
-// Records the notifications of the sequence.
-class Listener : public Object, public IObserver {
-public:
-    void OnNotify(ISubject*, const Value& args) override { Received += args.ToText() + " "; }
-    std::string Received;
-};
-
 class BathTest : public DataFolder {};
 
 } // namespace
 
 TEST_F(BathTest, EachStepNotifiesOnceAndReleasesTheTool) {
     Bath bath;
-    Listener listener;
+    NotificationRecorder listener;
     bath.Controller().RegisterObserver(&listener);
     auto& soap = bath.Find<CustomSoap>("PinkSoap");
     auto& shower = bath.Find<CustomActivityShower>("Shower");
@@ -125,7 +119,7 @@ TEST_F(BathTest, EachStepNotifiesOnceAndReleasesTheTool) {
     EXPECT_FALSE(soap.IsTouched());
     bath.RunFor(0.1);
     EXPECT_FALSE(AudioManager::Instance().IsLoopingSFXPlaying(CustomSoap::BUBBLE_TAG));
-    bath.MoveTo({100, 40}); // the finger is still there
+    bath.MoveTo({100, 40}); // the finger is still down
     bath.RunFor(2);
     EXPECT_LT(glm::distance(Bath::MiddleOf(soap), home), 1);
     bath.Up({100, 40});
@@ -173,7 +167,6 @@ TEST_F(BathTest, SoapsPulseInTurn) {
     EXPECT_TRUE(!pulses("PinkSoap") && pulses("MintSoap"));
 }
 
-// What happens around a held tool must not take it out of the hand.
 TEST_F(BathTest, OtherFingersDoNotTakeAHeldTool) {
     Bath bath;
     auto& soap = bath.Find<CustomSoap>("PinkSoap");
@@ -199,7 +192,7 @@ TEST_F(BathTest, OtherFingersDoNotTakeAHeldTool) {
     bath.Down(rail);
     bath.MoveTo({0, -250});
     bath.Up({0, -250});
-    bath.RunFor(0.1); // on its way home
+    bath.RunFor(0.1); // it is moving back
     const Vector2 caught = Bath::MiddleOf(towel);
     ASSERT_GT(glm::distance(caught, rail), 50);
     bath.Down(caught);
@@ -213,8 +206,7 @@ TEST_F(BathTest, OtherFingersDoNotTakeAHeldTool) {
     EXPECT_EQ(towel.FindInChildren<PlumoSprite>()->CurrentSprite(), "TowelCoral");
 }
 
-// A scene that is made anew may lack the hints.
-TEST_F(BathTest, IsPlayedWithoutHints) {
+TEST_F(BathTest, HintsAreOptional) {
     Bath bath;
     for (auto* hint : bath.m_View->Owner().FindAllInChildren<PulseHint>(true)) DestroyNow(hint);
     auto& soap = bath.Find<CustomSoap>("PinkSoap");
@@ -272,10 +264,11 @@ TEST_F(BathTest, ShowerFacesTheCharacterAndStaysUnderTheFinger) {
     bath.Up({300, 0});
 }
 
-// A minute of showering: drops stop at their cap, and none stays behind when they end.
+// A minute of showering: the number of drops stays below its limit, and none is left at the end.
 TEST_F(BathTest, ActiveDropsAreLimited) {
     Bath bath;
-    for (const auto& piece : bath.Dirt().DirtPieces()) piece->Init({}, "water", 1 << 20, 1 << 20); // stubborn
+    for (const auto& piece : bath.Dirt().DirtPieces())
+        piece->Init({}, "water", 1 << 20, 1 << 20); // never clean
     auto& soap = bath.Find<CustomSoap>("PinkSoap");
     bath.Down(Bath::MiddleOf(soap));
     const auto rub = [&](auto& tool, double seconds, size_t most) {
@@ -287,7 +280,7 @@ TEST_F(BathTest, ActiveDropsAreLimited) {
         }
         EXPECT_LE(seen, most);
         EXPECT_GT(seen, 30u);
-        EXPECT_LE(tool.NbDrops(), most + 60); // the others play their end
+        EXPECT_LE(tool.NbDrops(), most + 60); // with those that play their end
     };
     rub(soap, 20, 120);
     bath.Up({0, 0});

@@ -44,7 +44,7 @@ TEST_F(DinnerTest, OnlyTapsOnWhatIsLeftAreBites) {
     EXPECT_GT(hits(), afterOne + 40) << "two hands eat at once";
 }
 
-// Into the middle of what is left, as a small child does it.
+// Each bite is in the middle of the rest, where small children tap.
 TEST_F(DinnerTest, ADishTakesFourToSixBites) {
     std::vector<std::string> dishes;
     for (const auto& [name, record] : GameConstants::DefaultActivities())
@@ -85,7 +85,7 @@ TEST_F(DinnerTest, ADrinkResumesWhereTheFingerLeftIt) {
     Play("b-");
     EXPECT_EQ(Dinner()->MealsEaten(), 0u);
     int taps = 0;
-    for (; Dinner()->MealsEaten() == 0 && taps < 15; ++taps) { // somebody who only taps comes to the end, too
+    for (; Dinner()->MealsEaten() == 0 && taps < 15; ++taps) { // short taps finish it, too
         Play("a+0,-120");
         m_Runtime->Frames(5);
         Play("a-");

@@ -6,6 +6,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "log_capture.h"
+#include "notification_recorder.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"
 #include "temporary_content.h"
@@ -35,10 +36,7 @@ struct Washing {
         Dirt = Scenes::FindFirst<GroomingActivityDirtController>();
         Scenes::FindFirst<GroomingActivityController>()->RegisterObserver(&Listener);
     }
-    struct : Object, IObserver {
-        void OnNotify(ISubject*, const Value& args) override { Received += args.ToText() + " "; }
-        std::string Received;
-    } Listener;
+    NotificationRecorder Listener;
     TemporaryContent Files;
     Runtime Engine;
     GroomingActivityDirtController* Dirt;
@@ -87,7 +85,7 @@ TEST(Grooming, SequenceCanRestart) {
     EXPECT_EQ(washing.Listener.Received, "SOAPED RINSED CLEAN SOAPED RINSED CLEAN ");
 }
 
-// Any name that holds the word, hidden or not, but only things that can be seen.
+// Any name that contains the word, on active and inactive objects, but only on those with a renderer.
 TEST(Grooming, DirtIsFoundByName) {
     const std::string sprite = std::string(", ").append(PIECE);
     Washing washing("", R"({ "name": "Big dirty hand")" + sprite +
@@ -142,8 +140,8 @@ TEST(Grooming, CustomToolsAcceptSeveralTouches) {
     }
 }
 
-// Small children rub with the flat hand: whichever finger is lifted, the thing stays with those that still lie on it. It goes
-// with the one that moves away, not with one that only rests beside it.
+// Small children rub with the flat hand: whichever finger is lifted, the tool stays with those that are still on it. It follows
+// the finger that moves away, not one that rests beside it.
 TEST(Grooming, ToolsAreHeldUntilTheLastFingerIsLifted) {
     for (const char* type : {"CustomSoap", "CustomTowel", "CustomActivityShower"}) {
         Runtime engine;
@@ -190,10 +188,7 @@ TEST(Grooming, FoamAndWindBurstTheSoapBubbles) {
                                                              kind + R"(" }] }] })"}};
         Runtime runtime({.Content = {files.Folder(), "content", "build/content"}});
         Scene& tub = Scenes::Load("Tub");
-        struct : Object, IObserver {
-            void OnNotify(ISubject*, const Value& args) override { Received += args.ToText() + " "; }
-            std::string Received;
-        } listener;
+        NotificationRecorder listener;
         for (auto* bubble : Scenes::FindAll<CycleAnimation>()) {
             bubble->RegisterObserver(&listener);
             bubble->Play();

@@ -5,6 +5,7 @@
 #include "engine/graphics/window.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "notification_recorder.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"
 #include "temporary_content.h"
@@ -112,12 +113,6 @@ protected:
     CanvasEvaluation* m_Evaluation = nullptr;
 };
 
-class Listener : public Object, public IObserver {
-public:
-    void OnNotify(ISubject*, const Value& args) override { Received += args.ToText() + " "; }
-    std::string Received;
-};
-
 } // namespace
 
 TEST_F(PaintTest, AStrokeIsARowOfStampsWithoutItsEnd) {
@@ -176,7 +171,7 @@ TEST_F(PaintTest, EachFingerPaintsUnderItselfInItsOwnFrame) {
     Play("a>10,30 a>10,80"); // in from the edge, and out to it
     EXPECT_TRUE(IsPainted(10, 48) && IsPainted(10, 31));
 
-    Listener listener;
+    NotificationRecorder listener;
     m_Canvas->RegisterObserver(&listener);
     m_Canvas->SetAcceptsTouches(false);
     EXPECT_EQ(listener.Received, "TouchEnded ");
@@ -187,7 +182,7 @@ TEST_F(PaintTest, EachFingerPaintsUnderItselfInItsOwnFrame) {
 
 TEST_F(PaintTest, TheShapeIsDoneWhenEnoughOfItIsHit) {
     ASSERT_EQ(m_Evaluation->CheckPointCount(), 10u);
-    Listener listener;
+    NotificationRecorder listener;
     m_Evaluation->RegisterObserver(&listener);
     for (int i = 0; i < 7; ++i) EXPECT_TRUE(m_Evaluation->TestHits({-50 + i * 10, -5}, {-50 + i * 10, -5}));
     EXPECT_FALSE(m_Evaluation->TestHits({-50, -5}, {-50, -5})) << "hit again";
@@ -200,7 +195,7 @@ TEST_F(PaintTest, TheShapeIsDoneWhenEnoughOfItIsHit) {
 
     listener.Received.clear();
     EXPECT_FALSE(m_Evaluation->TestHits({40, -5}, {40, -5}));
-    EXPECT_EQ(listener.Received, "") << "a shape that is done is told of no more";
+    EXPECT_EQ(listener.Received, "") << "a completed shape notifies nobody";
     m_Evaluation->ReverseHits({-50, -5}, {50, -5});
     EXPECT_EQ(m_Evaluation->HitCount(), 0);
     EXPECT_TRUE(m_Evaluation->IsCompleted());

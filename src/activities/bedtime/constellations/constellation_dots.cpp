@@ -52,11 +52,11 @@ void CustomDot::OnTouched() {
 // A star that isn't next reacts to a touch, too.
 bool CustomDot::OnTouchBegan(const TouchEvent& evt) {
     const eDotState before = m_State;
-    const bool isTaken = Dot::OnTouchBegan(evt);
-    if (m_State != before || m_State == eDotState::ToBeLight) return isTaken;
+    const bool isClaimed = Dot::OnTouchBegan(evt);
+    if (m_State != before || m_State == eDotState::ToBeLight) return isClaimed;
     if (auto* player = FindComponent<engine::ClipPlayer>()) player->Play(TAPPED_CLIP);
     TriggerHint();
-    return isTaken;
+    return isClaimed;
 }
 
 void CustomDotCursor::OnCreate() {

@@ -72,7 +72,7 @@ private:
     void AddLastLine(const engine::Color& color);
     void StartDrag();
 
-    std::string m_PathToPrefabs; // before a constellation's name
+    std::string m_PathToPrefabs; // prefix of the layouts' paths
     std::string m_PathToFadedLinePrefab, m_PathToLinePrefab;
     engine::Ref<DragHint> m_HintObject;
     engine::Ref<CustomDot> m_NextDot;

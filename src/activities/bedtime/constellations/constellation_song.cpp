@@ -46,8 +46,8 @@ void ConstellationSong::OnNotify(ISubject* subject, const engine::Value& args) {
 void ConstellationSong::OnFrame() {
     if (!m_NoteTiming || !m_MusicPlayer) return;
     if (m_ReadyToPlay) {
-        const bool isEarned = m_PlayToIndex >= m_CurrentIndex && m_CurrentIndex < m_NoteTiming->size();
-        if (!isEarned || m_MusicPlayer->IsPlaying()) return;
+        const bool hasNext = m_CurrentIndex <= m_PlayToIndex && m_CurrentIndex < m_NoteTiming->size();
+        if (!hasNext || m_MusicPlayer->IsPlaying()) return;
         m_MusicPlayer->SetTime((*m_NoteTiming)[m_CurrentIndex++]);
         m_MusicPlayer->Play();
         m_ReadyToPlay = false;

@@ -1,6 +1,6 @@
 #pragma once
-// The music of a constellation: each star that is reached plays one more short phrase, and the end plays all that are left.
-// Phrases that are earned while another one plays follow after it.
+// The music of a constellation: each star that is reached adds a short phrase to those that may play, and the end adds all
+// that are left. Phrases are played one after the other.
 #include "core/patterns/observer.h"
 
 #include <string>
@@ -31,8 +31,8 @@ private:
     std::vector<ConstellationMusic> m_Music;
     engine::Ref<engine::AudioSource> m_MusicPlayer;
     const std::vector<float>* m_NoteTiming = nullptr; // of this evening's constellation, in m_Music
-    size_t m_PlayToIndex = 0;                         // the last phrase that has been earned
-    size_t m_CurrentIndex = 0;                        // phrases begun
+    size_t m_PlayToIndex = 0;                         // the last phrase that may play
+    size_t m_CurrentIndex = 0;                        // the next phrase to play
     bool m_ReadyToPlay = true;                        // no phrase is playing
 };
 

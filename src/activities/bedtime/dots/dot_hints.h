@@ -27,7 +27,7 @@ private:
     void PulseOut() { Grow(-PULSE_STEP); }
     void Grow(float change);
 
-    static constexpr float PULSE_STEP = 0.01f; // a frame
+    static constexpr float PULSE_STEP = 0.01f; // change of scale per frame
     Timer m_InactiveTimer{INACTIVE_TIME}, m_PulseIn{PULSE_IN_TIME}, m_PulseOut{PULSE_OUT_TIME};
 };
 

@@ -215,7 +215,7 @@ void DotsController::CreateCursor() {
 }
 
 void DotsController::SubscribeToDots(bool subscribes) {
-    for (const auto& dot : m_Dots) // the first one of a loop stands in the list twice
+    for (const auto& dot : m_Dots) // the first one of a loop is in the list twice
         if (dot) dot->OnDotTouchedEvent.Listen(subscribes, {this, &DotsController::OnDotTouched});
 }
 

@@ -122,7 +122,7 @@ private:
     void OnActionUp(bool activateOnRelease);
 
     std::string m_CursorPath, m_DotsPath;
-    std::string m_DotPath, m_textMeshPath; // of AddDot and IndexDots
+    std::string m_DotPath, m_textMeshPath; // templates for AddDot and IndexDots
     bool m_IsLooping = false, m_StartOnPlay = false;
     bool m_MakeLineSnap = true; // lines end in the dots, not where the cursor reached them
     std::vector<engine::Ref<engine::BoxCollider>> m_RestrictedAreas;

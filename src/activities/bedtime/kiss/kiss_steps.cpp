@@ -10,9 +10,9 @@ static bool GiveKisses(engine::RehearsalStep& step) {
     struct Progress {
         SimulatedTap Tap;
         const Kiss* Seen = nullptr;
-        double Since = 0;
+        double SeenAt = 0;
     };
-    auto& [tap, seen, since] = step.State<Progress>();
+    auto& [tap, seen, seenAt] = step.State<Progress>();
     const auto* game = engine::Scenes::FindFirst<KissRuziReridGameState>();
     if (tap.Release()) return false;
     step.FailAfter(90, "there is no kiss to give");
@@ -20,9 +20,9 @@ static bool GiveKisses(engine::RehearsalStep& step) {
     if (game->IsOver()) return true;
     if (game->CurrentKiss() != seen) {
         seen = game->CurrentKiss();
-        since = step.Seconds();
+        seenAt = step.Seconds();
     }
-    if (seen && !seen->IsTapped() && step.Seconds() - since > REACTION_TIME) tap.Press(PixelOf(*seen));
+    if (seen && !seen->IsTapped() && step.Seconds() - seenAt > REACTION_TIME) tap.Press(PixelOf(*seen));
     return false;
 }
 ACTIVITY_PLAY("KISS_RUZI_RERID", GiveKisses)

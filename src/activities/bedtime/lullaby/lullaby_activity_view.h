@@ -86,7 +86,7 @@ class LullabyMusicState final : public LullabyState {
 public:
     static constexpr int NUMBER_OF_NOTES_TO_COMPLETION = 9;
     static constexpr float LENGTH_FADE_OUT_SEGMENT = 0.265f, STAVE_WAIT_TIME = 0.8f;
-    static constexpr float LENGTH_OF_POUF_ANIMATION = 0.535f; // the next note appears so long before a pause
+    static constexpr float LENGTH_OF_POUF_ANIMATION = 0.535f; // from the next note's appearance to the pause
     static constexpr const char* STAVE_APPEAR_SFX = "Tobik_KT_JIN_Activity_Lullaby_StaveAppearing";
 
     // Where a toy's song pauses. Its first parts may alternate between two lengths.
@@ -94,7 +94,7 @@ public:
         static void Describe(engine::Type<LullabyMusic>& type);
         float GetCurrentLength(int index, bool advance);
 
-        std::string m_ToyName; // empty: every toy; the last entry that fits counts
+        std::string m_ToyName; // empty: any toy; the last matching entry is used
         bool m_UseFade = false;
         float m_FirstSegement = 0, m_SecondSegement = 0, m_AlternateFirstSecondSegementCount = 0;
         float m_RestOfSegement = 0, m_LengthOfLastSegment = 0;
@@ -129,7 +129,7 @@ private:
     engine::Ref<MusicNote> m_Note; // the newest one
     LullabyMusic m_CurrentToy;
     int m_NumberOfNotesTapped = 0;
-    bool m_SpawnedNote = false; // a note was tapped, and the next has still to appear
+    bool m_SpawnedNote = false; // a note was tapped, and the next one hasn't appeared yet
     bool m_IsComplete = false;
     Timer m_FadeOutTimer{LENGTH_FADE_OUT_SEGMENT}, m_WaitTimer{STAVE_WAIT_TIME};
 };

@@ -12,9 +12,9 @@ static bool PlayLullaby(engine::RehearsalStep& step) {
         SimulatedDrag Hand;
         SimulatedTap Tap;
         const MusicNote* Seen = nullptr;
-        double Since = 0;
+        double SeenAt = 0;
     };
-    auto& [hand, tap, seen, since] = step.State<Progress>();
+    auto& [hand, tap, seen, seenAt] = step.State<Progress>();
     const auto* toy = engine::Scenes::FindFirst<LullabyToyStringState>();
     if (!toy || !toy->String()) step.Fail("there is no musical toy here");
     step.FailAfter(150, "the song is not over");
@@ -28,9 +28,9 @@ static bool PlayLullaby(engine::RehearsalStep& step) {
     if (music->NumberOfNotesTapped() == LullabyMusicState::NUMBER_OF_NOTES_TO_COMPLETION) return true;
     if (music->CurrentNote() != seen) {
         seen = music->CurrentNote();
-        since = step.Seconds();
+        seenAt = step.Seconds();
     }
-    if (seen && !seen->IsPressed() && step.Seconds() - since > REACTION_TIME) tap.Press(PixelOf(*seen));
+    if (seen && !seen->IsPressed() && step.Seconds() - seenAt > REACTION_TIME) tap.Press(PixelOf(*seen));
     return false;
 }
 ACTIVITY_PLAY("LULLABY", PlayLullaby)

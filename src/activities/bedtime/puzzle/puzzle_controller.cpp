@@ -19,7 +19,7 @@ void PuzzleController::Describe(engine::Type<PuzzleController>& type) {
     type.Field("m_StartDifficulty", &PuzzleController::m_StartDifficulty);
 }
 
-engine::SceneObject* PuzzleController::Set(ePuzzleDifficulty difficulty) const {
+engine::SceneObject* PuzzleController::PieceSet(ePuzzleDifficulty difficulty) const {
     return difficulty == ePuzzleDifficulty::EASY     ? m_EasyPuzzle.Get()
            : difficulty == ePuzzleDifficulty::MEDIUM ? m_MediumPuzzle.Get()
                                                      : m_HardPuzzle.Get();
@@ -41,10 +41,11 @@ void PuzzleController::SetPuzzleData(PuzzleData* puzzleData) {
 void PuzzleController::SetDifficulty(ePuzzleDifficulty difficulty, bool shufflePieces) {
     for (const auto& piece : m_Pieces) piece->UnregisterObserver(this);
     m_Pieces.clear();
-    for (const auto other : {ePuzzleDifficulty::EASY, ePuzzleDifficulty::MEDIUM, ePuzzleDifficulty::HARD})
-        if (auto* set = Set(other)) set->SetActive(other == difficulty);
-    if (auto* set = Set(difficulty))
-        for (PuzzlePiece* piece : set->FindAllInChildren<PuzzlePiece>()) {
+    engine::SceneObject* chosen = PieceSet(difficulty);
+    for (const auto& set : {m_EasyPuzzle, m_MediumPuzzle, m_HardPuzzle})
+        if (set) set->SetActive(set == chosen);
+    if (chosen)
+        for (PuzzlePiece* piece : chosen->FindAllInChildren<PuzzlePiece>()) {
             piece->Prepare();
             piece->RegisterObserver(this);
             m_Pieces.push_back(piece);
@@ -90,10 +91,8 @@ void PuzzleController::ShowPieces(bool shown) {
 
 void PuzzleController::AddShaderToPieces() {
     if (!m_PuzzleData) return;
-    for (const auto difficulty :
-         {ePuzzleDifficulty::EASY, ePuzzleDifficulty::MEDIUM, ePuzzleDifficulty::HARD})
-        if (auto* set = Set(difficulty))
-            ChangeShaderTextureAt(*set, engine::Material::MAIN_TEXTURE, m_PuzzleData->GetTexture());
+    for (const auto& set : {m_EasyPuzzle, m_MediumPuzzle, m_HardPuzzle})
+        if (set) ChangeShaderTextureAt(*set, engine::Material::MAIN_TEXTURE, m_PuzzleData->GetTexture());
 }
 
 void PuzzleController::OnNotify(ISubject* subject, const engine::Value& args) {

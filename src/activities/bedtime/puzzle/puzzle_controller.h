@@ -19,7 +19,7 @@ public:
     void SetPuzzleData(PuzzleData* puzzleData);
     void SetDifficulty(ePuzzleDifficulty difficulty, bool shufflePieces);
     void Restart(bool shuffle);
-    void SetPiecesActive(bool active); // whether they take touches
+    void SetPiecesActive(bool active); // whether they accept touches
     const std::vector<engine::Ref<PuzzlePiece>>& Pieces() const { return m_Pieces; }
 
     void OnNotify(ISubject* subject, const engine::Value& args) override;
@@ -28,7 +28,7 @@ public:
 protected:
     virtual void AddShaderToPieces(); // gives them the picture
     virtual void OnPuzzleCompleted();
-    engine::SceneObject* Set(ePuzzleDifficulty difficulty) const;
+    engine::SceneObject* PieceSet(ePuzzleDifficulty difficulty) const; // the parent of its pieces
 
 private:
     void ShufflePieces();
@@ -38,11 +38,10 @@ private:
     void OnEndAnimOver();
 
     engine::Ref<engine::SceneObject> m_Target;
-    // Each is the parent of a whole set of pieces.
     engine::Ref<engine::SceneObject> m_EasyPuzzle, m_MediumPuzzle, m_HardPuzzle;
     bool m_BeginPuzzleOnStart = true;
     ePuzzleDifficulty m_StartDifficulty = ePuzzleDifficulty::EASY;
-    std::vector<engine::Ref<PuzzlePiece>> m_Pieces; // of the set that is played
+    std::vector<engine::Ref<PuzzlePiece>> m_Pieces; // of the current set
     int m_NbPiecePlaced = 0;
     engine::Ref<PuzzleData> m_PuzzleData;
     eState m_ControllerState = eState::PLACINGPIECE;

@@ -1,6 +1,6 @@
 #pragma once
-// One piece of a jigsaw. It rests tilted where it lies, straightens while it is held, and when it is let go either snaps to
-// its place or glides back.
+// One piece of a jigsaw. It lies tilted, straightens while it is dragged, and after its release either snaps to its place or
+// moves back.
 //
 // m_PieceRender draws the piece. Its origin is the middle of the whole picture, so all pieces snap to the same point. Its
 // mesh maps the picture with the second texture coordinates; a mirrored piece keeps the picture upright.
@@ -42,7 +42,7 @@ public:
     void OnStart() override { Prepare(); }
 
 protected:
-    bool m_HandleMultipleTouch = false; // takes a finger while others are down
+    bool m_HandleMultipleTouch = false; // accepts a touch while other fingers are down
 
     virtual void OnPieceTouchBegan();
     virtual void OnPieceOnTarget(engine::SceneObject& foundTarget);

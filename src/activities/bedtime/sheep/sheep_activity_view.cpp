@@ -16,7 +16,6 @@
 
 #include <algorithm>
 #include <array>
-#include <typeinfo>
 
 namespace Plumo {
 
@@ -105,8 +104,8 @@ std::vector<AnimalTrack*> SheepActivityView::FreeTracks(eAnimalType type) const 
 }
 
 int SheepActivityView::NumberOfSheepSpawned() const {
-    return int(std::count_if(m_SpawnedAnimals.begin(), m_SpawnedAnimals.end(), [](const auto& animal) {
-        return animal && typeid(*animal) == typeid(SheepTappableAnimal);
+    return int(std::ranges::count_if(m_SpawnedAnimals, [](const auto& animal) {
+        return dynamic_cast<SheepTappableAnimal*>(animal.Get()) != nullptr;
     }));
 }
 

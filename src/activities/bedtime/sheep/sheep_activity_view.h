@@ -1,6 +1,6 @@
 #pragma once
-// Counting sheep: animals cross the dream, a tapped sheep vanishes in a puff and is counted aloud, the sky
-// grows darker and the boy's eyes heavier. The tenth sheep ends the evening's game.
+// Counting sheep: animals cross the boy's dream, a tapped sheep disappears in a puff and is counted aloud; with each the sky
+// grows darker and the boy sleepier. The tenth sheep ends the activity.
 //
 // Invariants: a track is busy exactly while an animal of m_SpawnedAnimals is on it; at most two sheep are on the screen,
 // and when there is none the next animal is a sheep.
@@ -79,13 +79,13 @@ private:
     Timer m_SpawnTimer;
     int m_NumberOfSheepTapped = 0;
     std::vector<engine::Ref<TappableAnimal>> m_SpawnedAnimals;
-    bool m_GamePlaying = false; // animals keep coming
+    bool m_GamePlaying = false; // new animals are spawned
     Reminder m_Reminder{{.Seconds = 10,
                          .Lines = Reminder::Line(VOConstants::SHEEP_HINT_INACTIVE),
                          .Repeats = false,
                          .OncePerGame = true}};
     Timer m_NoSheepTappedTimer{20};
-    bool m_PlayNoSheepTappedVO = false; // a spoken hint comes with the next sheep
+    bool m_PlayNoSheepTappedVO = false; // the next sheep comes with a spoken hint
 };
 ENUM_NAMES(SheepActivityView::eAnimalType, SHEEP, BIRD, RABBIT)
 

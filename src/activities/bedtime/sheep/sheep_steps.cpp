@@ -29,7 +29,7 @@ static bool Count(engine::RehearsalStep& step) {
     struct Progress {
         SimulatedTap Tap;
         int Goal = 0, Seen = 0;
-        double Since = 0; // the last sheep
+        double LastCount = 0;
     };
     constexpr double TIMEOUT = 40;
     const auto* view = engine::Scenes::FindFirst<SheepActivityView>();
@@ -44,9 +44,9 @@ static bool Count(engine::RehearsalStep& step) {
     if (count >= progress.Goal) return true;
     if (count > progress.Seen) {
         progress.Seen = count;
-        progress.Since = step.Seconds();
+        progress.LastCount = step.Seconds();
     }
-    const double waited = step.Seconds() - progress.Since;
+    const double waited = step.Seconds() - progress.LastCount;
     if (waited > TIMEOUT) step.Fail("no sheep could be tapped after number " + std::to_string(count));
     if (waited < step.Number(1, 1)) return false;
     if (const auto position = FindSheep(*view)) progress.Tap.Press(*position);

@@ -56,15 +56,15 @@ void TappableAnimal::Begin() {
 
 void TappableAnimal::OnBegin() {
     m_CurrentState = eState::ENTERING;
-    if (m_Animation) {
-        if (m_StartMovingAnimationName.empty() || IsPlaying(m_StartMovingAnimationName)) {
-            MoveToMiddle();
-        } else {
-            m_Animation->CrossFade(m_StartMovingAnimationName);
-            m_PlayMovingCycle = true;
-        }
-    }
+    if (m_Animation && !PlayStartClip()) MoveToMiddle();
     NotifyObservers(eState::ENTERING);
+}
+
+// Plays the clip that comes before a movement; OnFrame starts the movement at its end. False if there is none.
+bool TappableAnimal::PlayStartClip() {
+    if (m_StartMovingAnimationName.empty() || IsPlaying(m_StartMovingAnimationName)) return false;
+    m_Animation->CrossFade(m_StartMovingAnimationName);
+    return m_PlayMovingCycle = true;
 }
 
 void TappableAnimal::OnFrame() {
@@ -104,14 +104,7 @@ void TappableAnimal::StopIdling() {
 
 void TappableAnimal::GoToEnd() {
     m_CurrentState = eState::LEAVING;
-    if (!m_Animation) return;
-    if (m_StartMovingAnimationName.empty() || IsPlaying(m_StartMovingAnimationName) ||
-        IsPlaying(m_MovingAnimationName)) {
-        MoveToEnd();
-    } else {
-        m_Animation->CrossFade(m_StartMovingAnimationName);
-        m_PlayMovingCycle = true;
-    }
+    if (m_Animation && (IsPlaying(m_MovingAnimationName) || !PlayStartClip())) MoveToEnd();
 }
 
 void TappableAnimal::OnEnd() { NotifyObservers(eState::LEAVING); }
@@ -150,7 +143,7 @@ void TappableAnimal::PlayMovingAnimation() {
 
 // --- Touches
 
-// Claims the touch, so that nothing behind the animal gets it. Outside the dream it leaves the touch to others.
+// Inside the dream it claims the touch, so that nothing behind the animal gets it.
 bool TappableAnimal::OnTouchBegan(const TouchEvent& evt) {
     const engine::Vector2 position(evt.WorldPoint());
     OnTapped(position);

@@ -1,12 +1,12 @@
 #pragma once
-// The animals that cross a child's dream. Each comes in at its track's start, rests for a moment in the
-// middle and leaves through the end; observers are notified of each eState. A tap counts only inside the dream.
+// The animals that cross a child's dream. Each enters at the start of its track, rests for a moment in the middle and leaves
+// at the end; observers are notified of each eState. A tap counts only inside the dream.
 //
 //     animal.Initialize(dream, track);
 //     animal.Begin();
 //
-// Invariants: whatever a finger does, an animal that isn't counted gets to the end of its track, where
-// observers are notified of LEAVING. One that was stopped stays stopped until something sends it on.
+// Invariant: whatever a finger does, an animal that isn't counted reaches the end of its track, where observers are notified
+// of LEAVING. After StopMoving only GoToEnd moves it again.
 #include "core/patterns/observer.h"
 #include "core/time/timer.h"
 #include "engine/objects/names.h"
@@ -76,12 +76,13 @@ protected:
     void PlayMovingAnimation();
 
 private:
+    bool PlayStartClip();
     void Move(engine::Vector3 destination, void (TappableAnimal::*onComplete)());
     engine::Routine IdleCoroutine();
     bool IsPlaying(const std::string& clip) const;
 
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Medium;
-    // Each may be empty; the animal then does without.
+    // Clips; empty: none.
     std::string m_StartMovingAnimationName, m_MovingAnimationName, m_StartIdleAnimationName,
         m_IdleAnimationName;
     engine::Ref<engine::ClipPlayer> m_Animation;
@@ -94,7 +95,7 @@ private:
 };
 ENUM_NAMES(TappableAnimal::eState, ENTERING, IDLE, LEAVING, TAPPED)
 
-// Bleats now and then. A counted one stands still.
+// Bleats every few seconds. A counted sheep stands still.
 class SheepTappableAnimal : public TappableAnimal {
 public:
     static constexpr float SHEEP_VOICES_INTERVAL = 3;
@@ -115,7 +116,7 @@ private:
     Timer m_VoiceTimer{SHEEP_VOICES_INTERVAL};
 };
 
-// Can be carried about while it flies; one that rests flies off when it is touched.
+// Can be dragged while it flies; a resting bird flies off when it is touched.
 class BirdTappableAnimal : public TappableAnimal {
 public:
     static constexpr const char* BIRD_SFX = "Tobik_KT_SFX_Activity_Sheep_BirdIdle";

@@ -20,9 +20,6 @@ void ShootingStarsTrack::Describe(engine::Type<ShootingStarsTrack>& type) {
     type.Field("m_End", &ShootingStarsTrack::m_End);
 }
 
-Vector3 ShootingStarsTrack::Start() const { return m_Start->Position(); }
-Vector3 ShootingStarsTrack::End() const { return m_End->Position(); }
-
 void ShootingStarsStar::Describe(engine::Type<ShootingStarsStar>& type) {
     type.Field("m_TouchPriority", &ShootingStarsStar::m_TouchPriority);
     type.Field("m_StarAnimation", &ShootingStarsStar::m_StarAnimation);

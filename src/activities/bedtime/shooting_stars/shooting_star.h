@@ -18,8 +18,8 @@ class ShootingStarsTrack final : public engine::Component {
 public:
     static void Describe(engine::Type<ShootingStarsTrack>& type);
 
-    engine::Vector3 Start() const;
-    engine::Vector3 End() const;
+    engine::Vector3 Start() const { return m_Start->Position(); }
+    engine::Vector3 End() const { return m_End->Position(); }
     bool Busy() const { return m_Busy; }
     void SetBusy(bool busy) { m_Busy = busy; }
 

@@ -70,7 +70,7 @@ void ShootingStarState::SpawnStar() {
     NotifyObservers(star);
 }
 
-// Each track once, in any order, before any comes again; busy ones are passed over.
+// Returns each track once, in random order, before any repeats. Skips busy ones.
 ShootingStarsTrack* ShootingStarState::GetRandomTrack() {
     const auto isBusy = [](const auto& track) { return !track || track->Busy(); };
     if (std::ranges::all_of(m_CurrentAvailableTracks, isBusy)) m_CurrentAvailableTracks = m_Tracks;
@@ -122,8 +122,8 @@ void ShootingStarState::PlaceCaughtStar(ShootingStarsStar& star) {
     const auto cost = [&](engine::Vector2 at) {
         constexpr float OVERLAP_WEIGHT = 20; // weight of a missing unit of distance
         float overlap = 0;
-        for (const engine::Vector3& taken : m_ExclusionZones)
-            overlap = std::max(overlap, taken.z - glm::distance(at, engine::Vector2(taken)));
+        for (const engine::Vector3& zone : m_ExclusionZones)
+            overlap = std::max(overlap, zone.z - glm::distance(at, engine::Vector2(zone)));
         return glm::distance(at, caught) + OVERLAP_WEIGHT * overlap;
     };
     engine::Vector2 target = caught;

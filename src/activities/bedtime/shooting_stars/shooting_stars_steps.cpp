@@ -9,15 +9,15 @@ static bool CatchStars(engine::RehearsalStep& step) {
     constexpr double REACTION_TIME = 1.5; // seconds from one catch to the next
     struct Progress {
         SimulatedTap Tap;
-        double Since = 0;
+        double LastTap = 0;
     };
-    auto& [tap, since] = step.State<Progress>();
+    auto& [tap, lastTap] = step.State<Progress>();
     const auto* game = engine::Scenes::FindFirst<ShootingStarState>();
     if (!game) step.Fail("the shooting stars activity isn't open");
     step.FailAfter(90, "no star was caught after number " + std::to_string(game->NumberOfStarsTapped()));
-    if (tap.Release()) since = step.Seconds();
+    if (tap.Release()) lastTap = step.Seconds();
     if (game->NumberOfStarsTapped() >= ShootingStarState::NUMBER_OF_STARS_TO_TAP) return true;
-    if (step.Seconds() - since < REACTION_TIME) return false;
+    if (step.Seconds() - lastTap < REACTION_TIME) return false;
     for (const auto& star : game->SpawnedStars())
         if (star && star->State() == ShootingStarsStar::eState::MOVING)
             tap.Press(PixelOf(star->Owner().Position()));

@@ -61,8 +61,8 @@ void ConfettiMaker::SpawnConfetti() {
     engine::SceneObject& object = confetti->Owner();
     auto* renderer = object.FindInChildren<engine::Renderer>(true);
     if (renderer && !m_RandomColors.empty()) renderer->SetColor(Random::Pick(m_RandomColors));
-    confetti->Set({0, -Random::Float(MinPositionVelocity, MaxPositionVelocity), 0},
-                  Random::Float(MinRotationVelocity, MaxRotationVelocity));
+    confetti->SetVelocity({0, -Random::Float(MinPositionVelocity, MaxPositionVelocity), 0},
+                          Random::Float(MinRotationVelocity, MaxRotationVelocity));
     if (confetti->UsesRotation()) object.SetLocalAngles({0, 0, Random::Float(0, 270)});
 
     const engine::Bounds box = FindComponent<engine::BoxCollider>()->WorldBounds();

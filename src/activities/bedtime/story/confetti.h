@@ -17,7 +17,7 @@ public:
     static void Describe(engine::Type<Confetti>& type);
 
     bool UsesRotation() const { return m_UseRotation; }
-    void Set(engine::Vector3 positionVelocity, float rotationVelocity) {
+    void SetVelocity(engine::Vector3 positionVelocity, float rotationVelocity) {
         m_PositionVelocity = positionVelocity;
         m_RotationVelocity = rotationVelocity;
     }

@@ -92,7 +92,7 @@ void CustomPuzzleController::AddShaderToPieces() {
         if (renderer && renderer->SharedMaterial())
             renderer->SharedMaterial()->SetTexture(engine::Material::MAIN_TEXTURE, texture);
     };
-    if (const auto* set = Set(ePuzzleDifficulty::EASY))
+    if (const auto* set = PieceSet(ePuzzleDifficulty::EASY))
         for (const engine::SceneObject* piece : set->Children())
             if (!piece->Children().empty()) show(piece->Children()[0]);
     show(m_Cover.Get());

@@ -64,7 +64,7 @@ private:
 ENUM_NAMES(TappableDoor::eDoorState, OPENED, OPENNING, CLOSING, CLOSED)
 ENUM_NAMES(TappableDoor::eDoorType, SINGLE, DOUBLE, ACCORDIAN)
 
-// A toy that comes out, shows itself and goes back. The teddy stays out; its observers are notified of TEDDY_FOUND and, after
+// A toy that appears for a moment and disappears again. The teddy stays; its observers are notified of TEDDY_FOUND and, after
 // m_ShowTime, of MINI_GAME_OVER.
 class AppearAnimation final : public SubjectObserver {
 public:

@@ -169,7 +169,7 @@ void TeddyGameState::StartSystem() {
     Current()->OpenDoor();
 }
 
-// Swaps teddy with the toy of a place that hasn't been visited yet.
+// Swaps teddy with a toy that hasn't been seen yet.
 void TeddyGameState::SwapToys() {
     const auto isFree = [](const auto& system) { return !system->IsVisited() && !system->ContainsTeddy(); };
     const auto other = std::ranges::find_if(m_System, isFree);

@@ -1,6 +1,6 @@
 #pragma once
-// Where is teddy? Behind one of the doors of a big cupboard; each tap opens one, and a toy looks out. Teddy can't be found
-// too early: until four places have been seen, it moves on to one that is still closed.
+// Looking for teddy behind the doors of a big cupboard: each tap opens one, and a toy looks out. Teddy can't be found too
+// early: until four other toys have been seen, it changes places with one behind a door that hasn't been opened yet.
 #include "activities/bedtime/teddy/mechanical_system.h"
 #include "flow/activity_view.h"
 #include "flow/reminder.h"
@@ -47,7 +47,7 @@ private:
 class TeddyGameState final : public TeddyState {
 public:
     static constexpr float INACTIVE_TIME = 10;
-    static constexpr int FIND_TEDDY_COUNT = 4; // other places that must be seen first
+    static constexpr int FIND_TEDDY_COUNT = 4; // other toys that must be seen first
 
     static void Describe(engine::Type<TeddyGameState>& type);
     TeddyGameState();
@@ -72,7 +72,7 @@ private:
 
     std::vector<engine::Ref<MechanicalSystem>> m_System; // by their doors' ids
     int m_CurrentSystenIndex = -1;                       // the one opened last
-    int m_TeddyCount = 0;                                // places seen
+    int m_TeddyCount = 0;                                // toys seen
     bool m_StopSystem = false;                           // teddy is found, or about to appear: no more taps
     int m_HintCount = 0;
     Reminder m_InactiveTimer;

@@ -1,7 +1,6 @@
 #pragma once
-// The bath: the child soaps the boy or his sister, rinses, and rubs dry. Only the tools of the present step
-// can be used; they pulse until they are taken, and the step's line is said again every few seconds until the
-// step is done.
+// The bath: the child soaps the boy or his sister, rinses, and rubs dry. Only the tools of the current step can be used; they
+// pulse until one is picked up, and the step's voice line is repeated every few seconds until the step is done.
 #include "activities/care/grooming/grooming_controller.h"
 #include "flow/activity_view.h"
 #include "flow/reminder.h"

@@ -21,7 +21,7 @@ private:
     engine::Routine Inflate();
     void StopInflating();
 
-    std::string m_DownEndAnimationName; // when it is let go
+    std::string m_DownEndAnimationName; // on release
     std::shared_ptr<StoppableCoroutine> m_InflateCoroutine;
     SoundClip m_InflationClip;
 };

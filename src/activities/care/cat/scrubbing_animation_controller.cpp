@@ -56,7 +56,7 @@ void ScrubbingAnimationController::OnFrame() {
     const bool isHeld = m_IdleScrubTime <= IDLE_DRAG_TIME;
     if (isHeld) m_IdleScrubTime += engine::Clock::Delta();
     clip.Speed = isHeld || clip.Time <= 0 ? 0 : -m_RewindSpeed * speed;
-    m_TimeOfDrag = m_TotalDragTime * clip.Time / clip.Length(); // the next stroke goes on from here
+    m_TimeOfDrag = m_TotalDragTime * clip.Time / clip.Length(); // the next stroke continues from here
 }
 
 void ScrubbingAnimationController::OnFinish() {

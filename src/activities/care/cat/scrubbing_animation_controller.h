@@ -1,7 +1,6 @@
 #pragma once
 // Plays the clip in which the cat falls asleep: forward while the cat is stroked, paused for a moment after that, and then
-// slowly backwards. The clip's events call ToggleSleepy where the lids get heavy and OnFinish
-// at its end.
+// slowly backwards. The clip's events call ToggleSleepy where the lids get heavy, and OnFinish at its end.
 #include "core/patterns/observer.h"
 
 #include <string>
@@ -34,9 +33,9 @@ private:
 
     engine::Ref<engine::ClipPlayer> m_Animations;
     std::string m_PrimaryAnimation;
-    float m_RewindSpeed = 0.2f;   // of falling asleep
+    float m_RewindSpeed = 0.2f;   // relative to the speed of falling asleep
     float m_SrubbingLength = 1;   // seconds that the clip takes at full speed
-    float m_TotalDragTime = 1;    // seconds of stroking that it needs
+    float m_TotalDragTime = 1;    // seconds of stroking until the cat sleeps
     float m_TimeOfDrag = 0;       // seconds of stroking so far
     float m_IdleScrubTime = 1.6f; // seconds since the last stroke
     bool m_IsScrubbing = false, m_GameEnded = false, m_Sleepy = false;

@@ -1,6 +1,6 @@
 #pragma once
-// The cat: the child strokes Tibbet until he sleeps. The cat comes as a template with everything that falls asleep with
-// him; poses take turns from evening to evening.
+// The cat: the child strokes Tibbet until he sleeps. The cat and everything that falls asleep with him are one
+// template; several poses take turns from evening to evening.
 #include "flow/activity_view.h"
 #include "flow/character_item.h"
 #include "flow/reminder.h"

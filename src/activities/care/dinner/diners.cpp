@@ -13,7 +13,7 @@ void Diners::Describe(engine::Type<Diners>& type) { type.Field("m_Diners", &Dine
 
 bool Diners::Play(engine::ClipPlayer& player, const char* clip) {
     if (!player.HasClip(clip)) return false;
-    player.Stop(); // a second bite begins anew
+    player.Stop(); // a second bite restarts the clip
     player.CrossFade(clip, 0.1f);
     player.Queue("Wait");
     return true;

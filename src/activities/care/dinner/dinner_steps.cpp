@@ -1,6 +1,6 @@
 // A step of rehearsals:
 //
-//     eat 2        bites and spoons as a child would until the dinner's second course is eaten
+//     eat 2        eats as a child would until two courses are finished
 //     eat 2 1.5    the same, but stops after 1.5 s; the next "eat" goes on there
 #include "activities/care/dinner/dinner_activity_view.h"
 #include "activities/care/dinner/eating_canvas.h"
@@ -33,11 +33,11 @@ void Bite(const EatingCanvas& food, Progress& progress) {
     progress.Rest = FRAMES_BETWEEN_BITES;
 }
 
-// A press counts a few frames later; one that wasn't noticed among too many fingers is tried again.
+// The cup reacts to a press a few frames later. A press that it ignored, because too many fingers were down, is repeated.
 void Hold(const FingerDownAnimation& cup, SimulatedDrag& hand) {
-    constexpr int NOTICED = 5;
+    constexpr int REACTION_FRAMES = 5;
     hand.Press(PixelOf(cup));
-    if (hand.Frames() > NOTICED && !cup.IsPlaying()) hand.Release();
+    if (hand.Frames() > REACTION_FRAMES && !cup.IsPlaying()) hand.Release();
 }
 
 bool Eat(engine::RehearsalStep& step) {

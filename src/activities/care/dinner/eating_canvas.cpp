@@ -88,7 +88,7 @@ void EatingCanvas::ChooseBiteSize(engine::Vector2 bite) {
     if (std::ranges::none_of(points, [&](const auto& point) {
             return !point.IsHit && glm::distance(point.Position, bite) < minRadius;
         }))
-        return; // beside what is left
+        return; // a miss
     const auto enough = std::ptrdiff_t(float(points.size()) * BITE_FRACTION);
     for (float scale = SMALLEST; scale < LARGEST; scale += STEP) {
         SetBrushScale(scale);

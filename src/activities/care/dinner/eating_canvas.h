@@ -1,9 +1,9 @@
 #pragma once
-// Food that is eaten bite by bite: each tap on what is left of it takes a bite-shaped piece, wherever the finger goes
-// afterwards. Black canvas is food, white is eaten. Observers are notified of EATING, and of EATING_COMPLETE once so little
-// is left that it goes with the last bite.
+// Food that is eaten bite by bite: each tap on the remaining food removes a bite-shaped piece; dragging removes nothing.
+// Black parts of the canvas are food, white parts are eaten. Observers are notified of EATING, and of EATING_COMPLETE when so
+// little is left that the last bite removes it, too.
 //
-// A bite also removes what lies above it, and pieces that lose their support.
+// A bite also removes the food above it, and pieces that lose their support.
 #include "activities/care/dinner/food_support.h"
 #include "activities/care/paint/canvas_evaluation.h"
 #include "activities/care/paint/touchable_canvas.h"

@@ -1,8 +1,8 @@
 #pragma once
 // A course of the dinner. The view enables it once it stands on the table, and is notified once, when it is eaten.
 //
-// Two kinds: a TappableMeal is bitten off, an AnimationMeal is spooned while a finger rests on it. Each shows what to do:
-// the pointing hand comes at once and again after a while without a bite, and the dish wobbles in between.
+// Two kinds: a TappableMeal is eaten bite by bite, an AnimationMeal with a spoon while a finger rests on it. Both have hints: a
+// pointing hand appears at once and again after a while without a bite, and the dish wobbles in between.
 #include "core/patterns/observer.h"
 #include "flow/reminder.h"
 

@@ -21,7 +21,7 @@ REGISTER_TYPE(Tap)
 
 // --- Soap
 
-// Two soaps share one sound, which ends with the first that is let go.
+// Both soaps share one sound, which ends when the first of them is released.
 void CustomSoap::OnFrame() {
     GroomingActivityShampoo::OnFrame();
     AudioManager& audio = AudioManager::Instance();
@@ -113,12 +113,12 @@ void CustomTowel::OnBackToInitialPosition() {
 
 // --- Water
 
-bool RunningWater::OnToolTouchBegin(const TouchEvent& evt) {
+bool WaterTool::OnToolTouchBegin(const TouchEvent& evt) {
     AudioManager::Instance().PlaySFX(SHOWER_START_SFX);
     return GroomingActivityShower::OnToolTouchBegin(evt);
 }
 
-void RunningWater::OnFrame() {
+void WaterTool::OnFrame() {
     GroomingActivityShower::OnFrame();
     if (!IsTouched()) return;
     AudioManager& audio = AudioManager::Instance();
@@ -126,7 +126,7 @@ void RunningWater::OnFrame() {
         audio.PlayLoopingSFX(LOOP_TAG, LOOP_SFX);
 }
 
-void RunningWater::OnTouchEnded(const TouchEvent& evt) {
+void WaterTool::OnTouchEnded(const TouchEvent& evt) {
     GroomingActivityShower::OnTouchEnded(evt);
     AudioManager& audio = AudioManager::Instance();
     if (audio.IsLoopingSFXPlaying(LOOP_TAG)) audio.StopLoopingSFX(LOOP_TAG, false);
@@ -141,18 +141,18 @@ void CustomShowerWaterDrop::Stop() {
 }
 
 void CustomActivityShower::Describe(engine::Type<CustomActivityShower>& type) {
-    type.Inherits<RunningWater>();
+    type.Inherits<WaterTool>();
     type.Field("m_LimitZone", &CustomActivityShower::m_LimitZone);
 }
 
 void CustomActivityShower::OnCreate() {
-    RunningWater::OnCreate();
+    WaterTool::OnCreate();
     m_ConfiguredOffset = m_DropPositionOffset;
     SetLimits(m_LimitZone);
 }
 
 void CustomActivityShower::OnFrame() {
-    RunningWater::OnFrame();
+    WaterTool::OnFrame();
     if (!IsTouched()) return;
     // Water splashes where it lands, never in the air.
     auto* spray = Foam() ? Foam()->FindComponent<engine::Renderer>() : nullptr;
@@ -165,39 +165,38 @@ bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
         const Vector3 point = evt.WorldPoint();
         m_SnapAnchor->SetPosition({point.x, point.y, m_SnapAnchor->Position().z});
     }
-    return RunningWater::OnToolTouchBegin(evt);
+    return WaterTool::OnToolTouchBegin(evt);
 }
 
 void CustomActivityShower::OnTouchMoved(const TouchEvent& evt) {
-    RunningWater::OnTouchMoved(evt);
+    WaterTool::OnTouchMoved(evt);
     if (!m_DirtController || !m_SnapAnchor) return;
-    const bool wasToTheRight = Owner().LocalScale().x < 0;
-    const bool toTheRight = m_DirtController->Owner().Position().x > m_SnapAnchor->Position().x;
-    Face(toTheRight);
-    if (toTheRight == wasToTheRight) return;
-    m_TouchDistance.x = -m_TouchDistance.x; // the point that is held stays under the finger
+    const bool wasFacingRight = Owner().LocalScale().x < 0;
+    const bool isFacingRight = m_DirtController->Owner().Position().x > m_SnapAnchor->Position().x;
+    SetFacingRight(isFacingRight);
+    if (isFacingRight == wasFacingRight) return;
+    m_TouchDistance.x = -m_TouchDistance.x; // keeps the grip under the finger
     Move(evt.WorldPoint());
 }
 
-void CustomActivityShower::Face(bool toTheRight) {
-    Owner().SetLocalScale({toTheRight ? -1 : 1, 1, 1});
-    m_DropPositionOffset = {toTheRight ? -m_ConfiguredOffset.x : m_ConfiguredOffset.x, m_ConfiguredOffset.y,
-                            0};
+void CustomActivityShower::SetFacingRight(bool isRight) {
+    Owner().SetLocalScale({isRight ? -1 : 1, 1, 1});
+    m_DropPositionOffset = {isRight ? -m_ConfiguredOffset.x : m_ConfiguredOffset.x, m_ConfiguredOffset.y, 0};
 }
 
 void CustomActivityShower::Move(Vector3 position) {
-    RunningWater::Move(position);
+    WaterTool::Move(position);
     const Vector3 current = Owner().Position();
     Owner().SetPosition({current.x, current.y, TOUCH_DRAG_DEPTH});
 }
 
 void CustomActivityShower::OnTouchEnded(const TouchEvent& evt) {
-    RunningWater::OnTouchEnded(evt);
+    WaterTool::OnTouchEnded(evt);
     MoveBackToStartPosition();
 }
 
 void CustomActivityShower::MoveBackToStartPosition() {
-    Face(false); // as in its holder
+    SetFacingRight(false); // as in its holder
     MoveToStart();
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// The game's own washing tools: soaps, the hand shower, the tap and towels, with their sounds. Activities
-// switch them on and off, and send those that can be carried back to where they belong.
+// The game's own washing tools: soaps, the hand shower, the tap and towels, with their sounds. Activities enable and disable
+// them, and move those that can be dragged back to their places.
 #include "activities/care/grooming/grooming_drops.h"
 #include "activities/care/grooming/grooming_tool.h"
 #include "activities/shared/shared_sounds.h"
@@ -81,7 +81,7 @@ public:
 };
 
 // Runs water while it is held, with the sounds of its start, its flow and its end. The foam waits until the water has landed.
-class RunningWater : public GroomingActivityShower {
+class WaterTool : public GroomingActivityShower {
 public:
     static constexpr const char* LOOP_TAG = "ShowerLoop";
     static constexpr const char* LOOP_SFX = "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP";
@@ -89,8 +89,8 @@ public:
         "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP_START";
     static constexpr const char* SHOWER_END_SFX = "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP_END";
 
-    static void Describe(engine::Type<RunningWater>& type) { type.Inherits<GroomingActivityShower>(); }
-    RunningWater() { m_HandleMultipleTouch = true; }
+    static void Describe(engine::Type<WaterTool>& type) { type.Inherits<GroomingActivityShower>(); }
+    WaterTool() { m_HandleMultipleTouch = true; }
     void DisableShowerHead() { SetUsable(false); }
     void EnableShowerHead() { SetUsable(true); }
 
@@ -104,7 +104,7 @@ protected:
 };
 
 // The hand shower. It is mirrored so that its head always points at the character.
-class CustomActivityShower : public RunningWater {
+class CustomActivityShower : public WaterTool {
 public:
     static constexpr float TOUCH_DRAG_DEPTH = -8;
 
@@ -121,16 +121,16 @@ protected:
     void Move(engine::Vector3 position) override;
 
 private:
-    void Face(bool toTheRight);
+    void SetFacingRight(bool isRight);
 
     engine::Ref<engine::Collider> m_LimitZone;
-    engine::Vector3 m_ConfiguredOffset{0}; // of its drops, while it looks to the left
+    engine::Vector3 m_ConfiguredOffset{0}; // of its drops, while it faces left
 };
 
 // The tap of a washbasin doesn't move with the finger.
-class Tap final : public RunningWater {
+class Tap final : public WaterTool {
 public:
-    static void Describe(engine::Type<Tap>& type) { type.Inherits<RunningWater>(); }
+    static void Describe(engine::Type<Tap>& type) { type.Inherits<WaterTool>(); }
 
 protected:
     void Move(engine::Vector3) override {}

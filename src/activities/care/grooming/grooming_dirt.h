@@ -1,9 +1,9 @@
 #pragma once
 // The dirt of one character: sprites that are soaped, then showered, then dried, strictly in that order.
 //
-// Dirt pieces are the sprites at or below the controller whose names contain "dirt"; the wet mark that
-// showering leaves is the sprite below them whose name contains "water". Soap, Shower and Dry
-// may be called at any time: a piece that isn't ready for the step ignores the call.
+// Dirt pieces are the sprites at or below the controller whose names contain "dirt"; the wet mark that showering leaves is the
+// sprite below them whose name contains "water". Soap, Shower and Dry may be called at any time: a piece that isn't ready for
+// the step ignores the call.
 #include "core/patterns/observer.h"
 
 #include <memory>

@@ -295,11 +295,9 @@ void GroomingActivityShower::PlayFoam() { Run(m_Foam); }
 void GroomingActivityShower::StopFoam() { End(m_Foam); }
 
 void GroomingActivityShower::OnNotify(ISubject* subject, const engine::Value& args) {
-    const auto is = [&](const engine::Ref<CycleAnimation>& animation) {
-        return animation && subject == static_cast<ISubject*>(animation.Get());
-    };
-    if (!is(m_Water) && !is(m_Foam)) return GroomingActivityTool::OnNotify(subject, args);
-    if (!is(m_Water)) return;
+    if (subject == static_cast<ISubject*>(m_Foam.Get())) return;
+    if (subject != static_cast<ISubject*>(m_Water.Get()))
+        return GroomingActivityTool::OnNotify(subject, args);
     if (args.Is(CycleAnimation::eState::INTRO_COMPLETED)) OnWaterIntroCompleted();
     if (args.Is(CycleAnimation::eState::EVENT_REACHED)) OnWaterIntroEventReached();
     if (args.Is(CycleAnimation::eState::END_COMPLETED)) StopFoam();

@@ -1,8 +1,8 @@
 #pragma once
-// The tools that a child drags over a character. While one is held it leaves drops around itself, wherever
-// the body is, and each new drop affects the dirt within its radius.
+// The tools that a child drags over a character. While a tool is held it leaves drops on the body around it, and each new drop
+// affects the dirt within its radius.
 //
-// Observers are notified of eTouch::TouchBegan and TouchEnded, and get null whenever a drop is gone.
+// Observers are notified of eTouch::TouchBegan and TouchEnded, and without an argument whenever a drop has been removed.
 #include "activities/care/grooming/grooming_controller.h"
 #include "presentation/touch/touch_components.h"
 
@@ -32,7 +32,7 @@ public:
     size_t ActiveNbDrops() const { return m_Drops.size(); }
     size_t NbDrops() const { return m_Drops.size() + m_EndingDrops.size(); } // with those that play their end
     bool IsTouched() const { return m_IsTouched; }
-    bool IsUsable() const; // its activity has switched it on
+    bool IsUsable() const; // the activity has enabled it
     // Its drops appear around this point.
     engine::Vector3 DropCenter() const { return Owner().Position() + m_DropPositionOffset; }
 
@@ -74,7 +74,7 @@ protected:
 
     engine::Ref<engine::SceneObject> m_SnapAnchor; // the point that the finger holds; may be missing
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
-    bool m_HandleMultipleTouch = false; // takes a finger while others are down
+    bool m_HandleMultipleTouch = false; // accepts a touch while other fingers are down
     float m_DropLocalDepth = -1;
     std::string m_BubblePrefabPath;
     int m_NbBubblesOnHit = 2; // tries at a time
@@ -157,8 +157,8 @@ private:
     engine::Ref<CycleAnimation> m_Wind;
 };
 
-// A touch area that drives the current tool. The tool follows the finger that moves; a thumb that only rests there neither
-// takes nor keeps it.
+// A touch area that drives the current tool. The tool follows the finger that moves; a resting thumb neither picks it up
+// nor keeps it.
 class GroomingToolBounds : public Subject, public ITouchable {
 public:
     static void Describe(engine::Type<GroomingToolBounds>& type);

@@ -1,7 +1,7 @@
 // A step of rehearsals, for the bath and for hands:
 //
-//     wash 2        washes as a child would, taking the usable tools and rubbing them over the dirt, or
-//                   holding the tap, until two of the activity's steps are done
+//     wash 2        washes as a child would, rubbing the usable tools over the dirt or holding the tap, until two of the
+//                   activity's steps are done
 //     wash 2 1.5    the same, but stops after 1.5 s with the tool still in hand; the next "wash" goes on there
 #include "activities/care/grooming/custom_tools.h"
 #include "engine/objects/scenes.h"
@@ -47,7 +47,7 @@ const GroomingActivityDirt* NextDirt(const GroomingActivityDirtController& dirt)
 void Rub(const GroomingActivityDirt& dirt) {
     auto& [hand, held] = s_HeldTool;
     GroomingActivityTool* tool = FindUsableTool();
-    // A press counts a frame or two later; then a tool that isn't held was taken away by the game.
+    // The tool reacts to a press a frame or two later. If it isn't held after that, the game has taken it back.
     const bool isHeld = tool && (tool->IsTouched() || hand.Frames() < 4);
     if (hand.IsDown() && (held != tool || !isHeld)) return s_HeldTool.Release();
     if (!tool) return;

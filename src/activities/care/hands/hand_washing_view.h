@@ -44,7 +44,7 @@ public:
 };
 
 // The first rinse ends when the tap has been held long enough; soap, the second rinse and the towel when the grooming
-// controller reports it. The tools stand below this state.
+// controller reports it. The tools are below this state's object.
 class HandWashingGameState final : public MiniGameState {
 public:
     static void Describe(engine::Type<HandWashingGameState>& type);
@@ -83,7 +83,7 @@ private:
 
     float m_RinsingTimer = 0; // seconds with the tap held
     bool m_IsRinsing = false, m_FirstStepRinseDone = false;
-    Reminder m_Reminder{{.Seconds = 5, .Repeats = false}}; // after a tool was let go
+    Reminder m_Reminder{{.Seconds = 5, .Repeats = false}}; // after a tool was released
 };
 
 } // namespace Plumo

@@ -1,6 +1,6 @@
 #pragma once
-// A surface to paint on. What it shows is a texture of its own that keeps what was painted; a stroke is a row of stamps
-// of the brush, drawn at the moment of the call:
+// A surface to paint on. It shows a render texture of its own, which keeps the paint; a stroke is a row of stamps of the brush,
+// drawn immediately:
 //
 //     canvas.RenderLine({10, 10}, {90, 40});      in the texture's pixels, from the bottom left
 //     canvas.Clear();                             all in the canvas's own colour

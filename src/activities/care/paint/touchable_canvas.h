@@ -50,7 +50,7 @@ private:
     bool m_SwallowsTouches = false, m_HandleMultipleTouch = true, m_CancelPreviousTouches = true;
     bool m_UseSmoothLine = true;
     std::string m_CameraKey;          // which registered camera shows the surface; empty: the main one
-    engine::Vector2 m_TouchOffset{0}; // from the finger to what it paints, in the world
+    engine::Vector2 m_TouchOffset{0}; // from the finger to the painted point, in the world
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
     engine::Ref<engine::Camera> m_TouchCamera;
     std::vector<Finger> m_Fingers; // by id

@@ -43,29 +43,20 @@ bool Drawer::AllItemsInDrawer() const {
 
 // --- Opening and closing
 
-static void Switch(const engine::Ref<PlumoSprite>& icon, const std::string& sprite) {
-    if (icon && !sprite.empty()) icon->SwitchSprite(sprite);
-}
-
 void Drawer::Open() {
-    if (m_CurrentState == eState::OPEN) return;
-    Switch(m_DrawerIcon, m_IconOpenSpriteName);
-    m_CurrentState = eState::OPEN;
-    Move(m_OpenPosition);
-    AudioManager::Instance().PlaySFX(PyjamaSFXConstant::DRAWER_OPENING);
+    Move(eState::OPEN, m_OpenPosition, m_IconOpenSpriteName, PyjamaSFXConstant::DRAWER_OPENING);
 }
 
 void Drawer::Close() {
-    if (m_CurrentState == eState::CLOSE) return;
-    Switch(m_DrawerIcon, m_IconCloseSpriteName);
-    m_CurrentState = eState::CLOSE;
-    Move(m_ClosePosition);
-    AudioManager::Instance().PlaySFX(PyjamaSFXConstant::DRAWER_CLOSING);
+    Move(eState::CLOSE, m_ClosePosition, m_IconCloseSpriteName, PyjamaSFXConstant::DRAWER_CLOSING);
 }
 
-void Drawer::Move(engine::Vector3 destination) {
+void Drawer::Move(eState state, engine::Vector3 destination, const std::string& icon, const char* sound) {
+    if (std::exchange(m_CurrentState, state) == state) return;
+    if (m_DrawerIcon && !icon.empty()) m_DrawerIcon->SwitchSprite(icon);
     engine::Tweens::Kill(&Owner());
     engine::Tweens::MoveLocal(Owner(), destination, engine::PerSecond(DRAWER_SPEED));
+    AudioManager::Instance().PlaySFX(sound);
 }
 
 void Drawer::PlayHint() {

@@ -30,7 +30,7 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
 private:
-    void Move(engine::Vector3 destination);
+    void Move(eState state, engine::Vector3 destination, const std::string& icon, const char* sound);
     void EnableAllItemsInDrawer();
 
     engine::Vector3 m_OpenPosition{0}, m_ClosePosition{0}; // local

@@ -68,11 +68,8 @@ void DrawerController::OnNotify(ISubject* subject, const Value& args) {
 // --- What the boy wears
 
 void DrawerController::OnClothingItemPlaced(const DrawerItem& item) {
-    switch (item.ClothingType()) {
-    case DrawerItem::eType::HAT: m_HasHat = true; break;
-    case DrawerItem::eType::TOP: m_HasTop = true; break;
-    case DrawerItem::eType::PANTS: m_HasPants = true; break;
-    }
+    bool* const has[] = {&m_HasHat, &m_HasTop, &m_HasPants}; // by eType
+    *has[size_t(item.ClothingType())] = true;
     CheckActivityCompletion();
 }
 
@@ -83,13 +80,8 @@ void DrawerController::CheckActivityCompletion() {
 }
 
 bool DrawerController::HasItemBeenSet(const Drawer& drawer) const {
-    if (drawer.Items().empty()) return false;
-    switch (drawer.Items().front()->ClothingType()) {
-    case DrawerItem::eType::HAT: return m_HasHat;
-    case DrawerItem::eType::TOP: return m_HasTop;
-    case DrawerItem::eType::PANTS: return m_HasPants;
-    }
-    return false;
+    const bool has[] = {m_HasHat, m_HasTop, m_HasPants}; // by eType
+    return !drawer.Items().empty() && has[size_t(drawer.Items().front()->ClothingType())];
 }
 
 // --- Hints

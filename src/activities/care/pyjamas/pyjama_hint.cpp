@@ -31,7 +31,7 @@ void PyjamaHint::OnNotify(ISubject* subject, const engine::Value& args) {
     if (args.Is(DRAG_START)) m_HintReady = false;
     if (isWorn || args.Is(DRAG_ENDED_OUTSIDE_ZONE)) m_HintReady = true;
     m_TapAnimation->Owner().SetActive(false);
-    // After a press on a drawer's icon the hand comes at once, if NextDrawer has something to show.
+    // After a press on a drawer's icon the hand appears at once, if there is a next drawer.
     const auto* icon = dynamic_cast<DrawerIcon*>(subject);
     const bool isIconPressed = icon && icon->IsFired(subject, args);
     m_InactiveTimer.Start(isIconPressed ? 0 : isWorn ? WAIT_FOR_END_VO : INACTIVE_TIME);
@@ -48,7 +48,7 @@ const engine::SceneObject* PyjamaHint::NextDrawer() const {
 
 void PyjamaHint::ShowHint() {
     const engine::SceneObject* anchor = m_HintReady ? NextDrawer() : nullptr;
-    if (!anchor) return; // the next notification starts the wait anew
+    if (!anchor) return; // the next notification restarts the timer
     const VOController& voice = VOController::Instance();
     if (voice.CanPlayVO() && !voice.IsSuspended())
         StartAnimation(*anchor);

@@ -1,7 +1,7 @@
 // A step of rehearsals:
 //
-//     dress Red 1       dresses the boy as a child would, in what is red: opens a drawer, brings him the garment, and so on
-//                       until he wears one piece more than at first; without a number, all three
+//     dress Red 1       dresses the boy as a child would, in red: opens a drawer, drags the garment to him, and so on until he
+//                       wears one garment more than at first; without a number, all three
 #include "activities/care/pyjamas/pyjama_activity_view.h"
 #include "engine/graphics/collider.h"
 #include "engine/objects/scenes.h"
@@ -32,8 +32,8 @@ bool Dress(engine::RehearsalStep& step) {
     struct Progress {
         SimulatedTap Tap;
         SimulatedDrag Hand;
-        double Since = -1;         // a drawer began to roll, or he put something on
-        std::optional<int> Before; // pieces that he wore at first
+        double LastAction = -1;    // a tap on a drawer, or a garment put on
+        std::optional<int> Before; // garments that he wore at first
     };
     constexpr double PAUSE = 1;
     const std::string set = step.Words() ? step.Word(0) : "Lion";
@@ -47,7 +47,7 @@ bool Dress(engine::RehearsalStep& step) {
     if (!progress.Before) progress.Before = all;
     const int worn = all - *progress.Before;
     step.FailAfter(60, "he has put on " + std::to_string(worn) + " of " + std::to_string(pieces));
-    if (step.Seconds() - progress.Since < PAUSE) return false;
+    if (step.Seconds() - progress.LastAction < PAUSE) return false;
     if (worn >= pieces) return true;
 
     const Drawer* open = drawers->OpenDrawer();
@@ -55,14 +55,14 @@ bool Dress(engine::RehearsalStep& step) {
         const DrawerItem* garment = FindGarment(*open, set);
         if (!garment) step.Fail("no drawer has anything " + set);
         const engine::Vector3 boy = engine::RehearsalStep::FindObject("TobikZone")->Position();
-        if (progress.Hand.Drag(PixelOf(*garment), PixelOf(boy))) progress.Since = step.Seconds();
+        if (progress.Hand.Drag(PixelOf(*garment), PixelOf(boy))) progress.LastAction = step.Seconds();
         return false;
     }
-    progress.Hand.Release(); // the drawer that it reached into was closed
+    progress.Hand.Release(); // the drawer was closed meanwhile
     const auto next = std::ranges::find_if_not(drawers->Drawers(), isWorn);
     if (next == drawers->Drawers().end()) return true;
     progress.Tap.Press(PixelOf(*FindIcon(**next)));
-    progress.Since = step.Seconds();
+    progress.LastAction = step.Seconds();
     return false;
 }
 

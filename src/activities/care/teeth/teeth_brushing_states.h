@@ -113,7 +113,7 @@ private:
     engine::Ref<engine::SceneObject> m_HandHintStartPosition, m_HandHintEndPosition;
 };
 
-// The brush comes to any finger, leaves foam and makes the teeth white.
+// The brush moves to any finger that touches, leaves foam and whitens the teeth.
 class BrushingState final : public TeethBrushingState {
 public:
     static constexpr const char* BUBLE_PREFAB_PATH_PREFIX = "Prefabs/GameScene/MiniGames/TeethBrushing/";
@@ -134,7 +134,7 @@ protected:
 private:
     engine::Ref<GroomingActivityShampoo> m_ToothBrush;
     engine::Ref<PlumoSprite> m_ToothBrushSprite, m_ToothPasteSprite;
-    Reminder m_Inactivity; // after the brush was let go
+    Reminder m_Inactivity; // after the brush was released
 };
 
 // A tap on the glass, and the film begins. Until then a finger can leave prints on the misted mirror.

@@ -23,14 +23,14 @@ namespace {
 constexpr const char* ITEMS[] = {"Toy1",   "Toy2",  "Toy3",  "Cloth1", "Cloth2",
                                  "Cloth3", "Book1", "Book2", "Book3"};
 
-// Indexed by eStoringType.
+// The two shortest lines: the next item is often picked up within a second.
+constexpr std::array QUICK_PRAISE{VOConstants::CORRECT_ACTIONS[4], VOConstants::CORRECT_ACTIONS[0]};
+
 struct Sounds {
     const char *PickUp, *Release;
-    const sVOLine* Line;
+    const sVOLine* Line; // says where the item belongs
 };
-// The two shortest words: the next thing is often taken within a second.
-constexpr std::array QUICK_PRAISE{VOConstants::CORRECT_ACTIONS[4], VOConstants::CORRECT_ACTIONS[0]};
-constexpr Sounds SOUNDS[] = {
+constexpr Sounds SOUNDS[] = { // by eStoringType
     {SharedSounds::SNAP_SOLID_ITEM, SharedSounds::RELEASE_SOFT_ITEM, &VOConstants::CLEANUP_CLOTHE},
     {SharedSounds::SNAP_SOLID_ITEM, "Tobik_KT_SFX_Activity_CleanUp_ReleaseToyFloor",
      &VOConstants::CLEANUP_TOY},
@@ -94,10 +94,7 @@ void CleanActivityView::ApplyItemsToAnchors() {
             continue;
         }
         auto* item = engine::Instantiate<CleanDraggableItem>(*original, m_ItemsAnchor[i].Get());
-        const eStoringType target = BoxTypeOf(*item);
-        std::vector<const CleanStoringBox*> others{m_BookShelf.Get(), m_Dresser.Get(), m_ToyBox.Get()};
-        std::erase(others, &BoxOf(target));
-        item->SetBoxes(BoxOf(target), {others[0], others[1]});
+        item->SetBoxes(BoxOf(BoxTypeOf(*item)), {m_BookShelf.Get(), m_Dresser.Get(), m_ToyBox.Get()});
     }
     std::erase_if(m_ItemsAnchor,
                   [](const auto& anchor) { return !anchor->template FindInChildren<CleanDraggableItem>(); });
@@ -207,7 +204,7 @@ void CleanActivityView::OnPickedUp(CleanDraggableItem& item) {
     const eStoringType target = BoxTypeOf(item);
     AudioManager::Instance().PlaySFX(SOUNDS[size_t(target)].PickUp);
     BoxOf(target).HoverAcceptBox();
-    AudioManager::Instance().RemoveLoopingSFX(STORAGE_HINT_SFX); // another hand may hold something, too
+    AudioManager::Instance().RemoveLoopingSFX(STORAGE_HINT_SFX); // another finger may hold an item, too
     if (m_HintSfx) AudioManager::Instance().PlayLoopingSFX(STORAGE_HINT_SFX, m_HintSfx, 1, true);
     NotifyObservers(target);
 }
@@ -220,7 +217,7 @@ void CleanActivityView::OnStored(CleanDraggableItem& item) {
         item.Owner().SetParent(m_BookAnchor[m_AnchorCounter++].Get(), false);
         item.Owner().SetLocalPosition({0, 0, 0});
     }
-    // Replaces a queued line that would still say where the thing belongs.
+    // Replaces a queued line that would still say where the item belongs.
     VOController::Instance().PlayNextVO(VOController::PickLine(QUICK_PRAISE));
     CheckIfClean();
 }

@@ -18,10 +18,11 @@ void CleanDraggableItem::Describe(engine::Type<CleanDraggableItem>& type) {
 }
 
 void CleanDraggableItem::SetBoxes(const CleanStoringBox& target,
-                                  std::initializer_list<const CleanStoringBox*> others) {
+                                  std::initializer_list<const CleanStoringBox*> all) {
     m_TargetBox = &target;
     m_TargetZone = target.DropZone();
-    for (const CleanStoringBox* other : others) {
+    for (const CleanStoringBox* other : all) {
+        if (other == &target) continue;
         m_OtherBoxes.emplace_back(other);
         m_IncorrectTargetZone.emplace_back(other->DropZone());
     }

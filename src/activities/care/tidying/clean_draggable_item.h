@@ -15,7 +15,7 @@ public:
     eType ItemType() const { return m_Type; }
     const CleanStoringBox& TargetBox() const { return *m_TargetBox; }
     CleanStoringBox::eStoringType HoverOn() const { return m_HoverOn; }
-    void SetBoxes(const CleanStoringBox& target, std::initializer_list<const CleanStoringBox*> others);
+    void SetBoxes(const CleanStoringBox& target, std::initializer_list<const CleanStoringBox*> all);
 
     bool m_HasPlayedFirstTouchVO = false;
     int m_NumConsecutiveIncorrectTries = 0;

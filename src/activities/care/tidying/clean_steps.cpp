@@ -19,21 +19,21 @@ static bool Tidy(engine::RehearsalStep& step) {
     struct Progress {
         SimulatedDrag Hand;
         engine::Ref<CleanDraggableItem> Item;
-        double Since = -1; // it was let go
+        double LastDrop = -1;
         int Stored = 0;
     };
     constexpr double PAUSE = 0.5;
     const int items = int(step.Number(0, 100));
     Progress& progress = step.State<Progress>();
     step.FailAfter(90, "only " + std::to_string(progress.Stored) + " items are in their boxes");
-    if (step.Seconds() - progress.Since < PAUSE) return false;
+    if (step.Seconds() - progress.LastDrop < PAUSE) return false;
     if (progress.Stored == items) return true;
     if (!progress.Item) progress.Item = FindNextItem();
     if (!progress.Item) return true;
     if (!progress.Hand.Drag(PixelOf(*progress.Item), PixelOf(progress.Item->TargetBox().Opening())))
         return false;
     progress.Item = nullptr;
-    progress.Since = step.Seconds();
+    progress.LastDrop = step.Seconds();
     ++progress.Stored;
     return false;
 }

@@ -21,7 +21,7 @@ public:
 
     eStoringType Type() const { return m_Type; }
     engine::Collider2D* DropZone() const;
-    engine::Vector3 Opening() const; // where things go in
+    engine::Vector3 Opening() const; // where stored items disappear
 
     void ResetAnimation();
     void HoverAcceptBox(); // open until the next reset
