@@ -1,4 +1,4 @@
-// Looks into what the Android application is built from, and sets values in its build scripts.
+// Shows the Android project's plugin descriptors and build scripts, and sets values in the scripts.
 #include "builds/android/adaptive_icons.h"
 #include "builds/android/gradle_file.h"
 #include "builds/android/plugin.h"
@@ -106,7 +106,7 @@ void GetValue(char** arguments) {
     for (const std::string& line : Require(script, arguments[1]).Lines()) std::fputs(line.c_str(), stdout);
 }
 
-// The model takes every line that begins with the key for the key's own: such a script is refused.
+// SetValueForKey would also overwrite lines whose longer key begins with this one. Such a script is refused.
 void CheckKey(const char* file, const Gradle::ScopeNode& scope, const std::string& key) {
     for (const Gradle::NodePtr& node : scope.ChildNodes()) {
         const auto* text = dynamic_cast<const Gradle::TextNode*>(node.get());
@@ -150,7 +150,8 @@ constexpr struct {
 };
 
 int ShowHelp(std::FILE* stream) {
-    std::fprintf(stream, "Looks into what the Android application is built from, and sets values there.\n\n");
+    std::fprintf(
+        stream, "Shows the Android project's plugins and build scripts, and sets values in the scripts.\n\n");
     for (const auto& command : COMMANDS)
         std::fprintf(stream, "  android %-6s %-20s %s\n", command.Name, command.Arguments, command.Help);
     return stream == stdout ? 0 : 1;

@@ -20,8 +20,8 @@ constexpr Pair NUKTA[] = {{U"\u0958", U"\u0915\u093C"}, {U"\u0959", U"\u0916\u09
                           {U"\u0929", U"\u0928\u093C"}, {U"\u0930\u093C", U"\u0931"},
                           {U"\u095E", U"\u092B\u093C"}, {U"\u095F", U"\u092F\u093C"}};
 
-// What the keys write. Each row is replaced everywhere before the next one is looked at, so longer sequences
-// stand before their parts. U+093C is the dot below, U+094D the sign that cuts a letter in half.
+// The keys for each sequence. The rows are applied one after the other to the whole text, so longer sequences come before
+// their parts. U+093C is the nukta (the dot below), U+094D the virama (for half letters).
 constexpr Pair LAYOUT[] = {
     // marks and digits
     {U"‘", U"^"},

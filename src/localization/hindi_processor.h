@@ -1,8 +1,8 @@
 #pragma once
-// Turns Devanagari into the glyphs of an old typewriter layout, for fonts that draw it no other way: the keys
-// of the typewriter, moved up by 0xD000. Our fonts shape Devanagari themselves, so the service does without.
+// Converts Devanagari for fonts with an old typewriter layout: to the keys of the typewriter, as code points from 0xD000
+// on. The game's fonts shape Devanagari themselves, so the localisation service doesn't use this class.
 //
-//     क → d        कि → fd, the short i stands first        कर्मा → dekZ, the r of a cluster stands last
+//     क → d        कि → fd, the short i comes first        कर्मा → dekZ, the r of a cluster comes last
 #include "localization/text_processors.h"
 
 namespace Plumo::Localization::Processors {

@@ -5,11 +5,11 @@
 
 namespace Plumo {
 
-// At each start, once the localisation service is there: an updating user keeps the language.
+// Called at each start, after the localisation service: users keep their language after an update.
 class LocaleUpdateInitializer {
 public:
     static constexpr const char* OLD_SAVE_LANG_KEY = "LOCALIZATION_LANGUAGE";
-    static bool SetLocaleUponVersionUpdate(); // whether there was one to take over
+    static bool SetLocaleUponVersionUpdate(); // whether an old setting was converted
 };
 
 namespace Localization::Locales {

@@ -1,5 +1,5 @@
 #pragma once
-// A locale is a language, perhaps in a certain script, perhaps as a certain region speaks it:
+// A locale is a language, optionally with a script and a region:
 //
 //     const LocalePtr locale = Locale::Parse("zh-Hans-CN");      // null if it isn't a language
 //     locale->ID()                                               // "zh-Hans-CN"
@@ -74,8 +74,8 @@ public:
     // Each part is completed from the reference data: names and the other codes.
     explicit Locale(const Language& language, const Region& region = {}, const Script& script = {});
 
-    // Of a tag such as "en", "en-US", "es-419" or "zh-Hans-CN", in any letter case. Pieces that mean nothing
-    // are ignored; null when the first isn't a language.
+    // Parses a tag such as "en", "en-US", "es-419" or "zh-Hans-CN", in any letter case. Unknown parts are ignored;
+    // null when the first isn't a language.
     static LocalePtr Parse(std::string_view tag);
     static std::string FormatLanguageTag(const Language& language, const Region& region,
                                          const Script& script);

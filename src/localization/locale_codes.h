@@ -1,6 +1,6 @@
 #pragma once
-// The international code standards that locales are made of, each an enumeration whose None (0) means that no
-// code is set. Numbers are members with an underline: _419.
+// The code standards for the parts of locales, each an enumeration in which None (0) means that no code is set. Numeric
+// codes are members with an underscore: _419.
 #include "engine/objects/names.h"
 #include "localization/code_tables.h"
 

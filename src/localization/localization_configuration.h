@@ -25,7 +25,7 @@ class OverridesConfiguration final : public PlumoStudios::Configurations::Filter
 public:
     std::string Key() const override { return "LocalizationOverrides"; }
     void LoadFromJsonFile(const PlumoStudios::JsonUtilities::JSONFile& file) override;
-    // Of exactly that locale; null when there are none.
+    // Without fallbacks; null when there are none for that locale.
     const StringTable* Get(const std::string& localeID) const;
 
 private:

@@ -1,5 +1,5 @@
 #pragma once
-// Replaces fonts for some locales. Authored in the module's settings.
+// Replaces fonts for some locales. Listed in the module's settings.
 #include "core/texts/text.h"
 #include "engine/objects/vectors.h"
 #include "localization/locale.h"

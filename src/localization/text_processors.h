@@ -1,5 +1,5 @@
 #pragma once
-// They rewrite a localized text for its script, just before it is handed out.
+// Text processors adapt a localized text to its script before it is returned.
 #include "localization/locale.h"
 
 namespace Plumo::Localization::Processors {
@@ -11,8 +11,8 @@ public:
     virtual std::string Process(std::string value) const = 0;
 };
 
-// Languages without spaces between words: their string files mark where a line may break with U+2420, a
-// visible sign, which becomes a zero-width space.
+// For languages without spaces between words. Their string files mark possible line breaks with U+2420, a visible
+// character, which becomes a zero-width space.
 class SegmentationProcessor final : public ITextProcessor {
 public:
     static constexpr std::string_view SPACE_CONTROL = "\xE2\x90\xA0";

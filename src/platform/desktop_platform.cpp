@@ -2,6 +2,7 @@
 // data folder, and what only a phone can do is written to the log.
 #include "platform/desktop_platform.h"
 
+#include "core/texts/text.h"
 #include "core/time/delay_call.h"
 #include "core/time/update_runner.h"
 #include "engine/application.h"
@@ -36,7 +37,7 @@ using namespace engine;
 
 namespace {
 
-// The names of the objects that receive messages, and what a tester chose.
+// The names of the objects that receive messages, links that wait for one, and the button chosen by a test.
 struct Listeners {
     std::string Reachability, Links;
     std::vector<std::string> PendingLinks;
@@ -188,8 +189,8 @@ Value ListenToLinks(const List& arguments) {
     return {};
 }
 
-// The phone's permission dialog. In a window the player answers; in a rehearsal the device's profile does, after a
-// second.
+// The phone's permission dialog: a message box in a window. In a rehearsal the result comes from the device's profile,
+// after a second.
 Value RequestPermission(const List& arguments) {
     const std::string object = Text(arguments, 1), method = Text(arguments, 2);
     const auto report = [=](bool isGranted) {
@@ -200,7 +201,7 @@ Value RequestPermission(const List& arguments) {
     else
         Post([=] {
             report(Profile().GrantsPermissions &&
-                   ShowMessageBox(Profile().Name, "May it do that?", {"No", "Yes"}) == 1);
+                   ShowMessageBox(Profile().Name, "Does the game get this permission?", {"No", "Yes"}) == 1);
         });
     return {};
 }
@@ -232,8 +233,8 @@ Value LocaleTag(const List&) {
     return tag;
 }
 
-// As people of that locale write it, in their own money. A language without a country has its largest one's; dollars where
-// there is still none.
+// Formats a price for a locale, in the currency of its country. A locale without a country gets the most likely one; US
+// dollars if that has no currency.
 Value FormatCurrency(const List& arguments) {
     char locale[ULOC_FULLNAME_CAPACITY] = {};
     UErrorCode error = U_ZERO_ERROR;
@@ -293,8 +294,7 @@ const PlatformClass s_Classes[] = {
          {"GetInstalledApps", [](const List&) -> Value { return Profile().InstalledApps; }},
          {"IsAppInstalled",
           [](const List& arguments) -> Value {
-              const std::vector<std::string> apps = Split(Profile().InstalledApps, ",");
-              return std::find(apps.begin(), apps.end(), Text(arguments, 0)) != apps.end();
+              return Contains(Split(Profile().InstalledApps, ","), Text(arguments, 0));
           }},
          {"IsYouTubeAppOnDevice", [](const List&) -> Value { return false; }},
          {"OpenGoogleStoreWithURL", OpenStorePage},
@@ -362,7 +362,7 @@ bool SetPermissions(RehearsalStep& step) {
     return true;
 }
 
-// The catalogue was updated: "store CA CAD".
+// The store's catalogue was updated: "store CA CAD" gives its country and currency.
 bool Store(RehearsalStep& step) {
     Device::Edit().StoreCountry = step.Word(0);
     StoreLocalization::Refresh(step.Word(1));

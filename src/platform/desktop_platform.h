@@ -1,6 +1,5 @@
 #pragma once
-// Stubs of the phone's own classes for a desktop. These functions change what the stubs return while the
-// game runs. Whether the user gives permissions is set in rehearsals (permissions on), or in the device's profile:
+// On a desktop, stubs replace the phone's own classes. These functions change what the stubs report while the game runs.
 #include "engine/host/device.h"
 
 #include <string>
@@ -9,10 +8,10 @@ namespace Plumo {
 
 // Changes whether the internet can be reached, and notifies the game. In rehearsals: network off
 void SetReachability(engine::eReachability reachability);
-// Which button the next alert of the platform gets: 0 is "cancel", others follow from 1. Without it a headless run presses
-// "cancel", and a window shows the alert.
+// Presses this button in the next alert, without showing it: 0 is "cancel", the others follow from 1. Otherwise the alert is
+// shown in a window, and cancelled in a headless run.
 void SetNextAlertButton(int button);
-// A link was opened that leads into the game; it waits until the game listens. In rehearsals: link https://...
+// Simulates that a link into the game was opened. It is queued until the game listens. In rehearsals: link https://...
 void ReceiveLink(std::string link);
 
 } // namespace Plumo

@@ -1,8 +1,7 @@
 #pragma once
-// Whether this is one of the maker's own test devices: its name contains the maker's word, its storage has a marker
-// file, or it is in the maker's own network. There, one of a few hosts answers over HTTPS with a certificate that has
-// a known key. Such devices may see diagnostics, test configurations and developer labels, but no data of other
-// people.
+// Whether this is one of the maker's own test devices: its name contains the maker's name, its storage has a marker
+// file, or it is in the maker's own network, where a known host answers over HTTPS with a certificate for a known key.
+// Such devices may show diagnostics, test configurations and developer labels, but no other users' data.
 #include "engine/host/http.h"
 #include "engine/objects/event.h"
 #include "engine/objects/routine.h"
@@ -18,17 +17,17 @@ namespace Plumo::Hardware {
 // How the maker's own network is recognised. Without hosts no request is sent.
 struct sLocalNetwork {
     bool m_Enabled = true;
-    std::string m_PublicKey; // the bytes of the certificate's public key, in large hexadecimal digits
+    std::string m_PublicKey; // the bytes of the certificate's public key, in upper-case hexadecimal digits
     std::vector<std::string> m_HostUrls;
 };
 
-// Asks the hosts one after the other until one answers as it should.
+// Sends a request to one host after the other, until one responds with status 200 and the known key.
 class NetworkFileRequest final : public engine::Object {
 public:
     explicit NetworkFileRequest(sLocalNetwork network)
         : m_Network(std::move(network)) {}
     engine::Event<bool> RequestComplete;
-    void Send(); // completes at once when there is nothing to ask
+    void Send(); // completes at once without hosts or outside a local network
 
 private:
     engine::Routine Download();
@@ -56,7 +55,7 @@ public:
 
 class Device {
 public:
-    static bool IsInternal(); // name and marker are looked at each time
+    static bool IsInternal(); // checks the name and the marker file at each call
     // Looks for the maker's network, unless it was found before. Raises FileRequestComplete when that is done.
     static void UpdateStatus();
     inline static engine::RuntimeScoped<engine::Event<>> FileRequestComplete;

@@ -1,6 +1,5 @@
 #pragma once
-// Facts about the device, read on first use: its kind and memory, the screen's resolution class
-// and shape.
+// Facts about the device, read on first use: its type and memory, the screen's resolution class and aspect ratio.
 #include "core/patterns/singleton.h"
 #include "engine/objects/event.h"
 #include "engine/objects/runtime_scoped.h"
@@ -25,7 +24,7 @@ ENUM_NAMES(DeviceType, PLUMO_DEVICE_TYPES)
 class HardwareManager final : public Singleton<HardwareManager> {
 public:
     static constexpr float TABLET_MIN_SIZE = 6;                               // inches
-    static constexpr int RESOLUTION_BASE_1X = 480, RESOLUTION_BASE_2X = 1536; // the longer side's most pixels
+    static constexpr int RESOLUTION_BASE_1X = 480, RESOLUTION_BASE_2X = 1536; // limits of the longer side
 
     HardwareManager();
     void Initialize() override;
@@ -45,7 +44,7 @@ public:
     bool IsRunning1xResolution() const { return m_ScreenResolutionType == eScreenResolutionType::REZ_1X; }
     bool IsRunning2xResolution() const { return m_ScreenResolutionType == eScreenResolutionType::REZ_2X; }
     bool IsRunning4xResolution() const { return m_ScreenResolutionType == eScreenResolutionType::REZ_4X; }
-    float ScreenRatio() const { return m_ScreenRatio; } // longer by shorter side
+    float ScreenRatio() const { return m_ScreenRatio; } // longer side / shorter side
     // These three are read from the screen at each call.
     static bool IsPortrait();
     static float GetDeviceScreenSize(); // the diagonal in inches; 1 when the phone doesn't know its dpi

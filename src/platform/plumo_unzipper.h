@@ -1,5 +1,5 @@
 #pragma once
-// Unpacks an archive into a folder of its name next to it, a little each frame, and then deletes the archive:
+// Unpacks an archive into a folder of the same name beside it, a part in each frame, and then deletes the archive:
 //
 //     PlumoUnzipper::onUnzipComplete.Add(this, &Toys::OnUnpacked);          its path and the label
 //     PlumoUnzipper::Instance().Unzip("files/Toys.zip", "toys");            files/Toys/...
@@ -20,7 +20,7 @@ public:
         onUnzipComplete;
 
     int BufferSize = 4096;
-    int NumTimesToWriteBeforeYielding = 4; // buffers in a file's first frame; one more in each further one
+    int NumTimesToWriteBeforeYielding = 4; // buffers in a file's first frame; each later frame has one more
 
     void Unzip(std::string filePath, std::string id);
     static bool IsZipFile(const std::string& filePath); // throws std::runtime_error when there is none

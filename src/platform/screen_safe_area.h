@@ -1,6 +1,6 @@
 #pragma once
 // The part of the screen that no notch, rounded corner or system bar covers: in pixels, or as fractions of
-// the screen. The symmetric values keep equally far from both sides, for what stands in the middle.
+// the screen. The symmetric values have equal insets on both sides, for centred content.
 #include "engine/objects/vectors.h"
 
 #include <glm/ext/vector_int2.hpp>

@@ -13,7 +13,7 @@ struct StoreLocale {
     bool operator==(const StoreLocale&) const = default;
 };
 
-// What the phone's app store knows of the account. Once it is ready, it announces the country, then the currency.
+// The account's country and currency, as the phone's app store reports them: once it is ready, first the country.
 class AndroidLocalizationInterop {
 public:
     static constexpr const char* UNKNOWN_CURRENCY_CODE = "XXX";

@@ -1,6 +1,6 @@
 #pragma once
-// The phone's general services: the answers of its plugin classes as typed values. Nothing is cached. URLs and file
-// names may come from downloaded texts; the host keeps them inside what they may reach.
+// The phone's general services: the results of its plugin classes as typed values. Nothing is cached. URLs and file
+// names may come from downloaded documents; the host layer (engine/host) checks them.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
 #include "engine/objects/runtime_scoped.h"

@@ -8,8 +8,8 @@
 
 namespace PlumoStudios::GameLanguage {
 
-inline engine::RuntimeScoped<std::string> LocaleId;     // "en-US", of what the game speaks now
-inline engine::RuntimeScoped<std::string> Language;     // "en" of it
+inline engine::RuntimeScoped<std::string> LocaleId;     // "en-US", the current language
+inline engine::RuntimeScoped<std::string> Language;     // "en", its first part
 inline engine::RuntimeScoped<std::string> SystemRegion; // "US", of the phone's setting
 inline engine::RuntimeScoped<engine::Event<>> Changed;
 

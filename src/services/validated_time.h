@@ -3,7 +3,7 @@
 // answered, it gives the server's time plus the time since then; until then, the device's clock.
 //
 // The time is trusted while it agrees with the last response within an error margin, and that response isn't too many
-// refresh intervals old. Both survive restarts, in the signed save file. The server is asked at start, on return from
+// refresh intervals old. Both survive restarts, in the signed save file. A request is sent at start, on return from
 // the background, when the internet can be reached again, and each interval while the time isn't trusted.
 #include "core/patterns/singleton.h"
 #include "core/time/network_time.h"

@@ -11,7 +11,7 @@ using PackageMap = std::map<std::string, std::string, std::less<>>;
 class AppsQueryService {
 public:
     std::string GetListOfInstalledApps(); // asks the device
-    // Converts the answer that the device gave last, with another table of codes.
+    // Converts the device's last list of packages with another table of codes.
     std::string QuerySchemeToAppAcronym(const PackageMap& packageMap) const;
     bool CheckAppInstalled(const std::string&) const { return false; } // not available on Android
 

@@ -55,9 +55,8 @@ void PlumoNetworkTelemetry::LogInstall() {
     PlumoNetworkUser* user = PlumoNetworkService::User();
     if (!user || !user->IsNewInstallation()) return;
     PlumoNetworkTracking& record = user->UserTelemetry();
-    // An id that was restored from elsewhere means that the user had the game before, whatever the record counts. If
-    // this isn't the first launch, an earlier start made the id and ended before it came to this, so the id still
-    // counts as new.
+    // A restored id means that the user had the game before, even if the record counts no other installation. If this
+    // isn't the first launch, the id was created in a run that ended before this function, so it still counts as new.
     const bool isIdNew = record.PlumoIDCreated || !SaveManager::Instance().IsFirstLaunch();
     s_IsFirstInstall = isIdNew && record.TotalNbInstall <= 1 && record.TotalNbLaunch <= 1;
     if (!isIdNew && record.TotalNbInstall <= 1) ++record.TotalNbInstall;
@@ -154,7 +153,7 @@ void PlumoNetworkTelemetry::LogIdentifySource() {
 
 // --- The device
 
-// 0.57f lies a little below 0.57, and is 57% all the same.
+// Rounds up values slightly below a percentage: 0.57f is less than 0.57, but 57%.
 static std::string Percent(double fraction) { return std::to_string(int(fraction * 100 + 0.001)) + "%"; }
 static std::string Megabytes(int64_t bytes) { return std::to_string(bytes / 1048576); }
 

@@ -1,6 +1,6 @@
 #pragma once
-// What the maker's network remembers of the person on this device: how often the game was installed and launched, the
-// maker's other apps, advertisements seen. One record, kept as a JSON text under "PlumoNetwork".
+// The network's record of the user of this device: how often the game was installed and launched, the maker's other apps,
+// advertisements seen. Saved as a JSON text under "PlumoNetwork".
 #include "engine/objects/object.h"
 
 #include <cstdint>
@@ -56,7 +56,7 @@ public:
     // True in an installation's first run. A run that ended before it saved a record doesn't count.
     bool IsNewInstallation() const { return m_IsNewInstallation; }
     void SaveTelemetry() const;
-    void OnAdSeenByUser(); // one that came by itself
+    void OnAdSeenByUser(); // counts advertisements that the user didn't open
     std::string_view PlayerTierByLocale() const;
     std::string_view PlayerSpendingTier() const;
 

@@ -18,7 +18,7 @@ double GetUTCDateTime();              // as in core/time/date_time.h
 double GetDateTime();                 // the day's beginning
 } // namespace Timestamp
 
-// Measures one duration at a time, in seconds. Ending what never began gives the time since 1970.
+// Measures one duration at a time, in seconds. End without Begin gives the time since 1970.
 class DurationTracker {
 public:
     void Begin(bool unTruncated);

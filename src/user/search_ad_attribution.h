@@ -1,6 +1,6 @@
 #pragma once
-// Whether a search advertisement led to this installation. A plugin of the phone, where there is one, sends its findings
-// to the object of this name. They become properties of the user; its token goes to the network once.
+// Whether a search advertisement led to this installation. A plugin of the phone, where there is one, sends the result as
+// messages to the object with this class's name. It becomes user properties; the plugin's token is sent to the network once.
 #include "core/patterns/singleton.h"
 #include "engine/objects/value.h"
 
@@ -17,7 +17,7 @@ class SearchAdAttributionDetailsListener final
 public:
     static void Describe(engine::Type<SearchAdAttributionDetailsListener>& type);
 
-    engine::Event<const engine::Table&, bool> Result; // the findings, when an advertisement was tapped
+    engine::Event<const engine::Table&, bool> Result; // the attributes, when an advertisement was tapped
 
     void Initialize() override;
     void OnUserReady(); // a token that came before the network's user is sent now

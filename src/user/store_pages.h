@@ -80,7 +80,7 @@ private:
 class PlumoNetworkDistributionUtility {
 public:
     using Handler = engine::Callback<PlumoStudios::Configurations::DynamicConfiguration&>;
-    // Once a run. The handler is called for every answer and every error.
+    // Once a run. The handler is called for every response and every error.
     static void LoadConfiguration(const Handler& callback);
     static bool HasResponse(); // or has failed
     static bool IsAppAvailable(std::string_view appCode);

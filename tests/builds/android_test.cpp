@@ -1,4 +1,4 @@
-// What the Android application is built from: plugin descriptors, build scripts and icon sizes.
+// The Android project's plugin descriptors, build scripts and icon sizes.
 #include "builds/android/adaptive_icons.h"
 #include "builds/android/gradle_file.h"
 #include "builds/android/plugin.h"
@@ -128,10 +128,10 @@ TEST_F(AndroidPluginTest, EveryKindOfElementIsRead) {
     EXPECT_STREQ(plugin.IntentFilters[0].attribute("label").value(), "shared");
 
     EXPECT_THAT(ErrorOf([&] { plugin.Load(); }),
-                testing::HasSubstr("a second time")); // the tag is there already
+                testing::HasSubstr("a second time")); // a second Load adds the same elements
 }
 
-TEST_F(AndroidPluginTest, WhatThePredicateRefusesIsLeftOut) {
+TEST_F(AndroidPluginTest, ElementsRefusedByThePredicateAreSkipped) {
     const char* descriptor = R"(<plugin><platform name="Android"><feature name="a" required="1" flag="no"/>
         <feature name="b" required="1"/></platform></plugin>)";
     const auto flagged = [](const pugi::xml_node& node) { return !node.attribute("flag"); };
@@ -140,7 +140,7 @@ TEST_F(AndroidPluginTest, WhatThePredicateRefusesIsLeftOut) {
     EXPECT_TRUE(Load(descriptor, nothing).Features.empty());
 }
 
-TEST_F(AndroidPluginTest, WhatIsWrongIsNamedWithItsLine) {
+TEST_F(AndroidPluginTest, ErrorsNameFileAndLine) {
     const struct {
         const char *Elements, *Reason;
     } CASES[] = {
@@ -165,7 +165,7 @@ TEST_F(AndroidPluginTest, WhatIsWrongIsNamedWithItsLine) {
 static const std::string SCRIPT =
     "android {\n    compileSdkVersion 28\n\n    defaultConfig { minSdkVersion 16 }\n}\n";
 
-TEST(GradleFileTest, IsTidiedByItsNodes) {
+TEST(GradleFileTest, IsFormattedOrKeptAsItWas) {
     const struct {
         std::string Script, Tidied;
     } CASES[] = {
@@ -216,7 +216,7 @@ TEST(GradleFileTest, ValuesAreFoundAndSet) {
     EXPECT_EQ(script["inner"]->Lines().size(), 2u);
 }
 
-TEST(GradleFileTest, WhatWouldBeLostIsRefused) {
+TEST(GradleFileTest, UnsupportedScriptsAreRefused) {
     const struct {
         const char *Script, *Reason;
     } CASES[] = {
@@ -270,7 +270,7 @@ TEST(AndroidProgramTest, SetsOneValueAndKeepsAllElse) {
     EXPECT_EQ(run("plugin").ExitCode, 1);
 }
 
-TEST(AndroidFiles, AreReplacedWholeOrNotAtAll) {
+TEST(AndroidFiles, AreReplacedAtomically) {
     TemporaryContent files{{"build.gradle", "old"}, {"folder/inside", ""}};
     Gradle::ReplaceFile(files.Folder() + "/build.gradle", "new");
     EXPECT_EQ(ReadAll(files.Folder() + "/build.gradle"), "new");

@@ -1,4 +1,4 @@
-// What the atlas tool keeps with an object.
+// The records that the atlas tool saves.
 #include "builds/atlas/atlas_builder.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
@@ -27,12 +27,12 @@ TEST(AtlasBuilder, KeepsOlderSettings) {
     EXPECT_EQ(settings.DiscardColor, Color32(16, 32, 48, 255));
     EXPECT_TRUE(settings.IsInitialized);
 
-    builder.m_Settings.ScaleFactor = 2; // by the tool, which never looks at the old ones again
+    builder.m_Settings.ScaleFactor = 2; // older settings are converted only once
     builder.OnBeforeSerialize();
     EXPECT_EQ(builder.m_Settings.ScaleFactor, 2);
 }
 
-TEST(AtlasBuilder, KeepsPicturesAndWhatCameOfThem) {
+TEST(AtlasBuilder, KeepsPicturesAndResults) {
     TemporaryContent files(
         {{"scenes/Atlas.json",
           R"({"objects": [{"name": "Atlas", "components": [{"type": "PlumoSpriteAtlasBuilder",
@@ -64,11 +64,11 @@ TEST(AtlasBuilder, KeepsPicturesAndWhatCameOfThem) {
     fresh.SetScale(0);
     fresh.SetDicingSize(1);
     EXPECT_EQ(fresh.ToString() + " " + std::to_string(fresh.DicingSize()), "@2x 64")
-        << "what makes no sense changes nothing";
+        << "invalid values are ignored";
     EXPECT_LT(fresh, builder.m_Resolutions[0]) << "the largest comes first";
 }
 
-TEST(AtlasBuilder, SortsPicturesAsPeopleDo) {
+TEST(AtlasBuilder, SortsPicturesInNaturalOrder) {
     PlumoSpriteAtlasBuilderTextureListContainer pictures;
     for (const char* path : {"Sprites/b.png", "Sprites/a10.png", "", "Sprites/B2.png", "Sprites/z.png",
                              "Sprites/é.png", "Sprites/a2.png"})

@@ -17,7 +17,7 @@ static std::shared_ptr<Clip> Sliding() {
     return clip;
 }
 
-TEST(AnimationPause, StopsWhatIsPlayingAndResumesIt) {
+TEST(AnimationPause, StopsPlayingClipsAndResumesThem) {
     Runtime runtime;
     std::vector<ClipPlayer*> players;
     for (const char* name : {"playing", "held by its owner", "idle", "gone before the end", "hidden"}) {
@@ -41,9 +41,9 @@ TEST(AnimationPause, StopsWhatIsPlayingAndResumesIt) {
     runtime.Frames(30);
     EXPECT_NEAR(players[0]->Owner().LocalPosition().x, 10, 0.01);
     EXPECT_EQ(ball.LocalPosition().x, rolled);
-    EXPECT_EQ(late.LocalPosition().x, 60) << "what starts during the pause runs";
+    EXPECT_EQ(late.LocalPosition().x, 60) << "tweens that start during the pause run";
     EXPECT_TRUE(players[0]->IsPlaying());
-    EXPECT_TRUE(players[2]->IsEnabled()) << "an idle one is not touched";
+    EXPECT_TRUE(players[2]->IsEnabled()) << "an idle player stays enabled";
 
     PauseManager::Instance().Resume();
     runtime.Frames(10);

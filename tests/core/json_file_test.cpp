@@ -45,13 +45,13 @@ TEST(JSONFile, IsFoundByItsKey) {
     });
 }
 
-TEST(JSONFile, DecodesReferencesToCharacters) {
+TEST(JSONFile, DecodesCharacterReferences) {
     const auto file = engine::Asset::Create<JSONFile>();
     file->ParseFromString(R"({"t": "x&#233;&#x41;&#55357;&#56832;&#zz;&#99999999999;"})");
     EXPECT_EQ(Plumo::Read(file->Values(), "t", ""), "xéA😀&#zz;&#99999999999;");
 }
 
-TEST(JSONFile, GivesMembersOfTheirKindOnly) {
+TEST(JSONFile, MembersOfAnotherTypeThrow) {
     const auto file = engine::Asset::Create<JSONFile>();
     EXPECT_EQ(file->GetIntValue("n", 7), 7);
     file->ParseFromString(R"({"n": 2.9, "m": -2.9, "t": "x", "b": true, "0": null})");
@@ -65,7 +65,7 @@ TEST(JSONFile, GivesMembersOfTheirKindOnly) {
     EXPECT_EQ(file->GetAllKeys().size(), 5u);
 }
 
-TEST(JSONFile, OverwritesNestedValuesInTheirKind) {
+TEST(JSONFile, OverwritingANestedValueKeepsItsType) {
     const struct {
         const char* Path;
         Value New;

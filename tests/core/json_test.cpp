@@ -11,7 +11,7 @@
 using namespace PlumoStudios::JsonUtilities;
 using engine::List;
 
-TEST(Json, ReadsWhatStoredFilesHold) {
+TEST(Json, AcceptsTheLenientFormOfStoredFiles) {
     const struct {
         const char* Text;
         Value Expected;
@@ -31,7 +31,7 @@ TEST(Json, ReadsWhatStoredFilesHold) {
     }
 }
 
-TEST(Json, MalformedTextGivesNullAndSaysWhere) {
+TEST(Json, MalformedTextGivesNullAndAnErrorPosition) {
     const std::string deep(100000, '[');
     for (const std::string& text :
          {std::string("{\"a\":}"), std::string("{\"a\" 1}"), std::string("{\"a\":{\"b\" 1}}"),
@@ -51,7 +51,7 @@ TEST(Json, MalformedTextGivesNullAndSaysWhere) {
     EXPECT_TRUE(arrayListFromJson("{}").IsNull());
 }
 
-TEST(Json, WritesOneForm) {
+TEST(Json, HasOneOutputFormat) {
     enum class eSize { SMALL, LARGE = 7 };
     const Table table{
         {"k", 3}, {"a", List{1, "x", {}, true}}, {"B", 0.1}, {"e", eSize::LARGE}, {"s", "é/\"\\\t😀\x7f"}};
@@ -93,7 +93,7 @@ TEST(Json, NumberTextsAreExact) {
     }
 }
 
-TEST(Json, RecordsKeepWholeNumbersApart) {
+TEST(Json, StandardJsonKeepsIntegers) {
     const Table record{{"id", int64_t(9007199254740993)}, {"ratio", 2.0}, {"name", "é\n"}, {"none", List()}};
     const std::string text = JsonConvert::Serialize(record);
     EXPECT_EQ(text, "{\n    \"id\": 9007199254740993,\n    \"ratio\": 2.0,\n    \"name\": \"é\\n\",\n    "

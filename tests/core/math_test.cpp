@@ -14,10 +14,10 @@
 using namespace engine;
 using namespace PlumoStudios::Math;
 
-TEST(Geometry, LinesMeetWhereTheyCross) {
+TEST(Geometry, FindsLineIntersections) {
     struct Case {
         Line First, Second;
-        Vector2 Expected; // not a number: nowhere
+        Vector2 Expected; // NaN: none
     };
     const Vector2 nowhere(NAN);
     const Case CASES[] = {
@@ -41,7 +41,7 @@ TEST(Geometry, LinesMeetWhereTheyCross) {
     EXPECT_NEAR(Line::Dot({{0, 0}, {3, 0}}, {{1, 1}, {1, 9}}), 0, 1e-6);
 }
 
-TEST(Geometry, OutlinesAreCutIntoTriangles) {
+TEST(Geometry, OutlinesAreTriangulated) {
     const std::pair<std::vector<Vector2>, std::vector<uint32_t>> CASES[] = {
         {{{0, 0}, {0, 1}, {1, 1}, {1, 0}}, {0, 1, 2, 2, 3, 0}},
         {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}, {3, 2, 1, 1, 0, 3}},
@@ -52,7 +52,7 @@ TEST(Geometry, OutlinesAreCutIntoTriangles) {
     for (const auto& [outline, expected] : CASES) EXPECT_EQ(Triangulate(outline), expected);
 }
 
-TEST(Geometry, APolygonKnowsWhatLiesInIt) {
+TEST(Geometry, APolygonContainsThePointsInsideItsOutline) {
     Runtime runtime;
     TemporaryContent files(
         {{"scenes/Area.json",
@@ -78,7 +78,7 @@ TEST(Geometry, APolygonKnowsWhatLiesInIt) {
         EXPECT_EQ(renderer.IsEnabled(), isSeen);
     }
 
-    polygon.SetVertice(3, {10, 50}); // the notch goes
+    polygon.SetVertice(3, {10, 50}); // removes the notch
     polygon.Refresh();
     EXPECT_TRUE(polygon.IsInside({110, 15, 0}));
     polygon.SetVertice(0, {30, 30});
@@ -87,7 +87,7 @@ TEST(Geometry, APolygonKnowsWhatLiesInIt) {
     EXPECT_FALSE(polygon.IsInside({110, 15, 0}));
 }
 
-TEST(Geometry, AreasLieOnAnyPlane) {
+TEST(Geometry, PointsAreProjectedOntoAPlane) {
     const Vector3 place(1, 2, 3);
     const std::pair<PlaneType, Vector2> CASES[] = {
         {PlaneType::XY, {1, 2}}, {PlaneType::YZ, {2, 3}}, {PlaneType::XZ, {1, 3}}};
@@ -109,9 +109,9 @@ TEST(Formulas, AreEvaluated) {
     LogCapture log;
     for (const auto& [equation, expected] : CASES)
         EXPECT_FLOAT_EQ(MathEvaluator::EvaluateEquation(equation), expected) << equation;
-    const std::string said = log.Take();
-    EXPECT_NE(said.find("error: Divide by Zero!!! Common!"), std::string::npos);
-    EXPECT_NE(said.find("error: Equation invalid: 1.2.3 is not a float!"), std::string::npos);
+    const std::string lines = log.Take();
+    EXPECT_NE(lines.find("error: Divide by Zero!!! Common!"), std::string::npos);
+    EXPECT_NE(lines.find("error: Equation invalid: 1.2.3 is not a float!"), std::string::npos);
     for (const char* equation : {"", "+", "(", "a", "3*-(2)"})
         EXPECT_THROW(MathEvaluator::EvaluateEquation(equation), InvalidOperation);
 }

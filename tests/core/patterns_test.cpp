@@ -45,7 +45,7 @@ public:
 REGISTER_TYPE(NightManager)
 
 struct Counter : Singleton<Counter> {
-    void Initialize() override { EXPECT_EQ(&Instance(), this) << "asked for while it is being set up"; }
+    void Initialize() override { EXPECT_EQ(&Instance(), this) << "available during its initialisation"; }
 };
 
 class Listener : public SubjectObserver {
@@ -73,23 +73,23 @@ TEST_F(Patterns, ServicesAreFoundByTheirInterfaceOnly) {
     Chair chair;
     CoreServices::Set<ILamp>(lamp.get());
     CoreServices::Set<ILamp>(&chair);
-    EXPECT_EQ(CoreServices::Get<ILamp>(), lamp.get()) << "a chair is no lamp";
+    EXPECT_EQ(CoreServices::Get<ILamp>(), lamp.get()) << "an object of another type is ignored";
     EXPECT_EQ(CoreServices::Get<Lamp>(), nullptr);
     lamp.reset();
-    EXPECT_EQ(CoreServices::Get<ILamp>(), nullptr) << "gone";
+    EXPECT_EQ(CoreServices::Get<ILamp>(), nullptr) << "destroyed";
     CoreServices::Set<ILamp>(std::make_shared<Lamp>());
-    EXPECT_NE(CoreServices::Get<ILamp>(), nullptr) << "given shared, it is owned";
+    EXPECT_NE(CoreServices::Get<ILamp>(), nullptr) << "a shared_ptr is kept alive";
     CoreServices::Set<ILamp>(nullptr);
     EXPECT_EQ(CoreServices::Get<ILamp>(), nullptr);
 }
 
-TEST_F(Patterns, AComponentSingletonFindsMakesAndReplacesItself) {
+TEST_F(Patterns, AComponentSingletonIsFoundCreatedOrReplaced) {
     SceneObject::Create("NightManager").SetActive(false);
     EXPECT_TRUE(NightManager::IsInstanceNull());
     NightManager& made = NightManager::Instance();
     EXPECT_EQ(made.Name(), "NightManager");
     EXPECT_TRUE(made.Owner().IsActive()) << "an inactive object isn't found";
-    EXPECT_EQ(made.Owner().GetScene(), Scenes::All().front()) << "it stays when scenes go";
+    EXPECT_EQ(made.Owner().GetScene(), Scenes::All().front()) << "in the scene for persistent objects";
 
     NightManager& later = SceneObject::Create("by hand").AddComponent<NightManager>();
     EXPECT_EQ(&NightManager::Instance(), &later);
@@ -103,7 +103,7 @@ TEST_F(Patterns, AComponentSingletonFindsMakesAndReplacesItself) {
     EXPECT_EQ(TakeTrace(), "++--+");
 }
 
-TEST_F(Patterns, APlainSingletonIsMadeOnceUntilCleared) {
+TEST_F(Patterns, APlainSingletonIsCreatedOnceUntilCleared) {
     Counter* first = &Counter::Instance();
     EXPECT_EQ(&Counter::Instance(), first);
     first->Clear();
@@ -111,7 +111,7 @@ TEST_F(Patterns, APlainSingletonIsMadeOnceUntilCleared) {
     EXPECT_NE(&Counter::Instance(), first);
 }
 
-TEST_F(Patterns, ObserversAreToldInOrderWhileTheListChanges) {
+TEST_F(Patterns, ObserversAreNotifiedInOrderWhileTheListChanges) {
     Listener &subject = Make("s"), &a = Make("a"), &b = Make("b"), &c = Make("c"), &d = Make("d");
     for (Listener* observer : {&a, &b, &c, &a}) subject.RegisterObserver(observer);
     subject.NotifyObservers("HELLO");
@@ -119,7 +119,7 @@ TEST_F(Patterns, ObserversAreToldInOrderWhileTheListChanges) {
 
     b.m_Do = [](Listener& self, ISubject* from) { from->UnregisterObserver(&self); };
     subject.NotifyObservers();
-    EXPECT_EQ(TakeTrace(), "ab") << "who leaves in its turn makes the next one wait";
+    EXPECT_EQ(TakeTrace(), "ab") << "the one after an observer that unregisters itself is skipped";
     a.m_Do = [&](Listener&, ISubject* from) { from->RegisterObserver(&d); };
     subject.NotifyObservers();
     EXPECT_EQ(TakeTrace(), "acd");
@@ -128,10 +128,10 @@ TEST_F(Patterns, ObserversAreToldInOrderWhileTheListChanges) {
     d.m_Do = [](Listener&, ISubject* from) { DestroyNow(&dynamic_cast<Component*>(from)->Owner()); };
     subject.RegisterObserver(&b);
     subject.NotifyObservers();
-    EXPECT_EQ(TakeTrace(), "ad") << "the dead are not told, and a subject that ends tells nobody more";
+    EXPECT_EQ(TakeTrace(), "ad") << "destroyed observers are skipped; a destroyed subject stops notifying";
 }
 
-TEST(Observers, RegisterWithTheSubjectsThatContentLists) {
+TEST(Observers, RegisterWithTheSubjectsListedInContent) {
     TemporaryContent files{{"scenes/Room.json", R"({ "objects": [
         { "name": "a", "components": [{ "type": "Listener", "m_SubjectsList": ["bell", null, "bell"] }] },
         { "name": "bell", "id": "bell", "components": [{ "type": "Subject" }] }] })"}};
@@ -143,7 +143,7 @@ TEST(Observers, RegisterWithTheSubjectsThatContentLists) {
     EXPECT_EQ(TakeTrace(), "a");
 }
 
-TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
+TEST_F(Patterns, OneFrameCallsRunInTheNextFrame) {
     auto owner = std::make_shared<Chair>();
     DelayCall::ByOneFrame({owner.get(), [] {
                                Note("a");
@@ -151,7 +151,7 @@ TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
                            }});
     DelayCall::ByOneFrame(+[] { Note("b"); });
     m_Runtime.Frame();
-    EXPECT_EQ(TakeTrace(), "") << "queued before the runner's turn: moved now, called in the next frame";
+    EXPECT_EQ(TakeTrace(), "") << "called in the frame after the runner's next update";
     m_Runtime.Frame();
     EXPECT_EQ(TakeTrace(), "ab");
     m_Runtime.Frame();
@@ -171,7 +171,7 @@ TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
     EXPECT_NE(lines.find("exception: no"), std::string::npos) << lines;
 }
 
-TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
+TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseSlots) {
     const int first = DelayCall::BySeconds(0.1f, +[] { Note("a"); }, "TAG");
     const int second = DelayCall::BySeconds(0.1f, +[] { Note("b"); }, "TAG");
     DelayCall::BySeconds(0.1f, +[] { Note("c"); }, "OTHER");
@@ -190,7 +190,7 @@ TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
     EXPECT_EQ(TakeTrace(), "");
     Clock::SetScale(1);
     m_Runtime.Frames(7);
-    EXPECT_EQ(TakeTrace(), "ebc!") << "the fourth call took the first one's place";
+    EXPECT_EQ(TakeTrace(), "ebc!") << "the fourth call reuses the first one's slot";
     EXPECT_FALSE(DelayCall::CancelWithID(second));
 
     const int third = DelayCall::BySeconds(0, +[] { throw NullReference(); }, "TAG");
@@ -204,7 +204,7 @@ TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
     EXPECT_EQ(id, third + 1) << "65535 ids, never 0";
 }
 
-TEST_F(Patterns, ATimerCountsDownOnceAndMayBeStartedInItsOwnCall) {
+TEST_F(Patterns, ATimerRunsOnceAndMayBeRestartedInItsCallback) {
     struct ByHand : Timer {
         using Timer::Timer;
         float DeltaTime() const override { return 0.4f; }
@@ -225,7 +225,7 @@ TEST_F(Patterns, ATimerCountsDownOnceAndMayBeStartedInItsOwnCall) {
     EXPECT_EQ(timer.TimeLeft(), 0.3f);
 }
 
-TEST_F(Patterns, PauseTellsListenersWhileItLasts) {
+TEST_F(Patterns, PauseListenersAreCalledWhileTheFlagIsSet) {
     struct Music : Object, IPausable {
         void OnPause() override { Note(PauseManager::Instance().IsPaused() ? "P" : "p"); }
         void OnResume() override { Note(PauseManager::Instance().IsPaused() ? "R" : "r"); }
@@ -244,7 +244,7 @@ TEST_F(Patterns, PauseTellsListenersWhileItLasts) {
     EXPECT_THROW(PausableComponent{&chair}, ArgumentError);
 }
 
-TEST_F(Patterns, PauseTellsBeforeAndAfterIt) {
+TEST_F(Patterns, PauseEventsAreRaisedWhileTheFlagIsClear) {
     const auto note = +[] { Note(PauseManager::Instance().IsPaused() ? "P" : "p"); };
     PauseManager::Paused.Add(note);
     PauseManager::Resumed.Add(note);
@@ -281,7 +281,7 @@ public:
 REGISTER_TYPE(Sheep)
 } // namespace
 
-TEST_F(Patterns, StoppableRoutinesHoldWhilePaused) {
+TEST_F(Patterns, StoppableRoutinesAreSuspendedWhilePaused) {
     auto& sheep = SceneObject::Create("sheep").AddComponent<Sheep>();
     const auto held = StartStoppableCoroutine(&sheep, sheep.Count());
     m_Runtime.Frame();
@@ -300,7 +300,7 @@ TEST_F(Patterns, StoppableRoutinesHoldWhilePaused) {
     EXPECT_EQ(TakeTrace(), "");
 }
 
-TEST_F(Patterns, AWaitOfAHeldRoutineBeginsAnew) {
+TEST_F(Patterns, AWaitThatEndsDuringThePauseIsRestarted) {
     auto& sheep = SceneObject::Create("sheep").AddComponent<Sheep>();
     StartStoppableCoroutine(&sheep, sheep.Nap());
     m_Runtime.RunFor(0.2);
@@ -324,7 +324,7 @@ TEST_F(Patterns, ARoutineWaitsForTheEndOfThePause) {
     EXPECT_EQ(TakeTrace(), "up");
 }
 
-TEST_F(Patterns, TheRunnerHasItsLateTurnBehindAllComponents) {
+TEST_F(Patterns, LateUpdatesRunAfterAllComponents) {
     struct Late : Component {
         void OnFrame() override { Note("2"); }
     };
@@ -352,16 +352,16 @@ TEST_F(Patterns, MethodsAreCalledByPartOfTheirName) {
     EXPECT_EQ(TakeTrace(), "1LOUD");
 }
 
-TEST_F(Patterns, TheTaggedLogTellsOutsideLoggersOnceWithTags) {
-    struct Outside : Object {
-        void Hear(const std::vector<std::string>& tags, const std::string& message,
-                  const std::string& stack) {
+TEST_F(Patterns, AddedLoggersAreCalledOnceWithTags) {
+    struct Logger : Object {
+        void OnLog(const std::vector<std::string>& tags, const std::string& message,
+                   const std::string& stack) {
             for (const auto& tag : tags) Note(tag + "|");
             Note(message + (stack.empty() ? "?" : ""));
         }
-    } outside;
+    } receiver;
     LogCapture log;
-    const Dorizuv::DorizuvLog logger(&outside, &Outside::Hear);
+    const Dorizuv::DorizuvLog logger(&receiver, &Logger::OnLog);
     Dorizuv::AddLogger(logger);
     Dorizuv::AddLogger(logger);
     Dorizuv::LogWarningFormat("A,,B ;", "{1} of {0}", 2.5f, true);
@@ -372,7 +372,7 @@ TEST_F(Patterns, TheTaggedLogTellsOutsideLoggersOnceWithTags) {
     EXPECT_EQ(log.Take(), "warning: True of 2.5\nerror: alone\n");
 }
 
-TEST_F(Patterns, ThingsForAuthorsAreGone) {
+TEST_F(Patterns, EditorOnlyObjectsAreDestroyed) {
     Ref<SceneObject> guide = &SceneObject::Create("guide");
     guide->AddComponent(TypeOf<EditorOnly>());
     EXPECT_FALSE(guide);

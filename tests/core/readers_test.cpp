@@ -27,8 +27,8 @@ namespace {
 enum class eMeal { BREAKFAST = 4, LUNCH = 1, DINNER = 9 };
 ENUM_NAMES(eMeal, BREAKFAST, LUNCH, DINNER)
 
-// What reading gives; "!" where a value of another kind costs it, which the log tells and the strict reader throws.
-template <class T> std::string Taken(const Value& stored, const T& defaultValue) {
+// The value as Read converts it; "!" if it can't: then Read logs a warning and gives the default, and GetValue throws.
+template <class T> std::string Converted(const Value& stored, const T& defaultValue) {
     const Table table{{"key", stored}};
     LogCapture log;
     const std::string read = ToText(Value(Read(table, "key", defaultValue)));
@@ -43,25 +43,27 @@ template <class T> std::string Taken(const Value& stored, const T& defaultValue)
 
 } // namespace
 
-TEST(TableReader, ValuesBecomeTheKindOfTheirDefault) {
+TEST(TableReader, ValuesAreConvertedToTheTypeOfTheirDefault) {
     const std::pair<Value, const char*> whole[] = {
         {2.5, "2"},   {3.5, "4"}, {-2.5, "-2"}, {299.7, "300"}, {1e10, "!"}, {" -12 ", "-12"},
         {"2.7", "!"}, {"", "7"},  {" ", "!"},   {true, "1"},    {{}, "!"},   {List(), "!"}};
-    for (const auto& [stored, expected] : whole) EXPECT_EQ(Taken(stored, 7), expected) << stored.ToText();
+    for (const auto& [stored, expected] : whole) EXPECT_EQ(Converted(stored, 7), expected) << stored.ToText();
 
     const std::pair<Value, const char*> truth[] = {
         {" tRue", "True"}, {"1", "!"}, {0.0, "False"}, {2.0, "True"}};
-    for (const auto& [stored, expected] : truth) EXPECT_EQ(Taken(stored, true), expected) << stored.ToText();
+    for (const auto& [stored, expected] : truth)
+        EXPECT_EQ(Converted(stored, true), expected) << stored.ToText();
 
     const std::pair<Value, const char*> numbers[] = {
         {"1,234.5e1", "12345"}, {"1.5,3", "!"}, {"12-", "-12"}, {"(1.5)", "-1.5"}, {"--5", "!"},
         {"1e-999", "0"},        {"NaN", "!"},   {"inf", "!"},   {1e300, "1E+300"}, {"0x10", "!"}};
-    for (const auto& [stored, expected] : numbers) EXPECT_EQ(Taken(stored, 0.5), expected) << stored.ToText();
-    EXPECT_EQ(Taken(1e300, 0.5f), "!");
-    EXPECT_EQ(Taken("0.1", 0.0f), Taken(0.1, 0.0f));
+    for (const auto& [stored, expected] : numbers)
+        EXPECT_EQ(Converted(stored, 0.5), expected) << stored.ToText();
+    EXPECT_EQ(Converted(1e300, 0.5f), "!");
+    EXPECT_EQ(Converted("0.1", 0.0f), Converted(0.1, 0.0f));
 
-    EXPECT_EQ(Taken(5.0, std::string("d")), "!");
-    EXPECT_EQ(Taken({}, std::string("d")), "d");
+    EXPECT_EQ(Converted(5.0, std::string("d")), "!");
+    EXPECT_EQ(Converted({}, std::string("d")), "d");
 
     const std::pair<Value, const char*> meals[] = {
         {"DINNER", "DINNER"},
@@ -70,7 +72,7 @@ TEST(TableReader, ValuesBecomeTheKindOfTheirDefault) {
         {1.0, "BREAKFAST"}, // the second in the order of their values
         {"9", "DINNER"}};   // a text is the value itself
     for (const auto& [stored, expected] : meals)
-        EXPECT_EQ(Taken(stored, eMeal::LUNCH), expected) << stored.ToText();
+        EXPECT_EQ(Converted(stored, eMeal::LUNCH), expected) << stored.ToText();
 
     LogCapture log;
     const Table table{{"list", List{"a", 1, "b"}}};
@@ -79,7 +81,7 @@ TEST(TableReader, ValuesBecomeTheKindOfTheirDefault) {
     EXPECT_EQ(Read(table, "missing", 7), 7);
 }
 
-TEST(TableReader, ListsAndTablesBecomeOthers) {
+TEST(TableReader, ListsAndTablesAreConverted) {
     EXPECT_EQ(ArrayListExtensions::ToCSV({1, "a", true}), "1,a,True");
     EXPECT_EQ(ArrayListExtensions::ToCSV({}), "");
     EXPECT_EQ(ArrayListExtensions::ToList<std::string>({"a", {}}), (std::vector<std::string>{"a", ""}));
@@ -87,7 +89,7 @@ TEST(TableReader, ListsAndTablesBecomeOthers) {
     Table table{{"b", 1}};
     EXPECT_THROW(IDictionaryExtensions::AddRange(table, {{"a", 2}, {"b", 3}, {"c", 4}}, false),
                  ArgumentError);
-    EXPECT_TRUE(table.Contains("a") && !table.Contains("c")) << "what came before it is there";
+    EXPECT_TRUE(table.Contains("a") && !table.Contains("c")) << "members before the duplicate are added";
     IDictionaryExtensions::AddRange(table, {{"b", 3}}, true);
     EXPECT_EQ(table["b"], Value(3));
 
@@ -140,7 +142,7 @@ TEST(SerializableDictionaries, KeepTheFirstRecordOfAKey) {
     EXPECT_EQ(masks["C"], 5);
 }
 
-TEST(SerializableDictionaries, NumberTheNamesOfObjectsAndPairTheirLists) {
+TEST(SerializableDictionaries, NumberDuplicateNamesAndPairKeysWithValues) {
     const auto room = [](const std::string& fields) {
         return R"({"objects": [{"name": "a", "id": "a", "components": [{"type": "Styles", )" + fields +
                "}]}]}";
@@ -165,7 +167,7 @@ TEST(SerializableDictionaries, NumberTheNamesOfObjectsAndPairTheirLists) {
     EXPECT_ANY_THROW(Scenes::Load("Odd"));
 }
 
-TEST(Texts, AreFormedFromValues) {
+TEST(Texts, AreFormattedWithValues) {
     EXPECT_EQ(Format("{{{0}}} {1:F3} {2:N2} {3:D3} {3:00} {4}", "a", 0.1f, -1234567.125, 7, Value()),
               "{a} 0.100 -1,234,567.12 007 07 ");
     for (const char* faulty : {"{1}", "{", "}", "{a}", "{0:Q}"})
@@ -173,7 +175,7 @@ TEST(Texts, AreFormedFromValues) {
     EXPECT_EQ(Format("{0} {1} {2}", 0.1 + 0.2, 1e15, 0.1f), "0.3 1E+15 0.1");
 }
 
-TEST(Names, TurnIntoAssetNamesAndBack) {
+TEST(Names, AreConvertedToAssetNamesAndBack) {
     EXPECT_EQ(EnumToAssetName("KISS_GOOD_NIGHT"), "KissGoodNight");
     EXPECT_EQ(EnumToAssetName("__A__B_2"), "AB2");
     for (const auto& [asset, name] :
@@ -213,7 +215,7 @@ TEST(Lists, AreJoinedAndSearched) {
     EXPECT_EQ(PathHelper::Combine({"a", "/b", "c"}), "/b/c");
 }
 
-TEST(Dates, AreCountedAndWrittenWithoutAZone) {
+TEST(Dates, AreConvertedToTextAndBack) {
     const double time = DateTime::FromDate({2024, 1, 31, 13, 5, 9});
     EXPECT_EQ(time, 1706706309);
     EXPECT_EQ(DateTime::ToInvariantText(time + 0.9), "01/31/2024 13:05:09");
@@ -248,7 +250,7 @@ TEST(TypeSafeEnums, AreFoundByTheirText) {
     EXPECT_TRUE(eLampId::INTRO_STATE == "INTRO_STATE" && !(eLampId::INTRO_STATE == eLampId::LIT_STATE));
 }
 
-TEST(Pools, HandOutFreeObjectsAndFillThemselves) {
+TEST(Pools, ReuseReleasedObjectsAndFillOverTime) {
     TemporaryContent files{{"resources/Star.json", R"({ "name": "Star", "position": [5, 5] })"}};
     Runtime runtime{{.Content = {files.Folder()}}};
     auto& pool = SceneObject::Create("pool").AddComponent<GameObjectPool>();
@@ -309,7 +311,7 @@ TEST(Versions, OfModulesComeFromTheProjectsMetadata) {
     EXPECT_EQ(UniqueProjectIdentifier::GlobalIdentifier(), "");
 }
 
-TEST(Versions, AreGatheredFromTheModulesFiles) {
+TEST(Versions, AreReadFromTheModulesFiles) {
     const std::pair<const char*, const char*> texts[] = {
         {"1.2.3-dev", "1.2.3-dev"}, {"7", "0.0"},    {"7_beta", "7.0"},
         {"2.0.1_4.5", "4.5"},       {"1.02", "1.2"}, {"", "0.0"}};

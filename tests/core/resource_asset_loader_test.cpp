@@ -11,7 +11,7 @@ using namespace ResourceAssetLoader;
 using engine::SceneObject;
 using engine::Vector3;
 
-TEST(ResourceAssetLoader, PutsTemplatesBelowItsObjectAndTells) {
+TEST(ResourceAssetLoader, CreatesTemplatesBelowItsObjectAndNotifies) {
     TestInstallation installation;
     installation.AddContent("resources/Props/Lamp.json",
                             R"({"name": "Lamp", "position": [1, 2, 3], "scale": [2, 2, 2]})");
@@ -28,16 +28,16 @@ TEST(ResourceAssetLoader, PutsTemplatesBelowItsObjectAndTells) {
     engine::Scenes::Load("Room");
     SceneObject& room = *engine::Scenes::FindObject("Room");
     auto& automatic = *room.FindComponent<AutoLoader>();
-    std::vector<SceneObject*> told;
+    std::vector<SceneObject*> loaded;
     engine::Object owner;
-    automatic.ItemLoaded.Add({&owner, [&](SceneObject* lamp) { told.push_back(lamp); }});
+    automatic.ItemLoaded.Add({&owner, [&](SceneObject* lamp) { loaded.push_back(lamp); }});
     automatic.OnPause(true);
     runtime.Frames(3);
     ASSERT_EQ(room.Children().size(), 3u);
-    EXPECT_TRUE(told.empty()) << "nobody looks";
+    EXPECT_TRUE(loaded.empty()) << "the application is in the background";
     automatic.OnPause(false);
     runtime.Frame();
-    EXPECT_EQ(told, std::vector<SceneObject*>(3, room.Children()[2]));
+    EXPECT_EQ(loaded, std::vector<SceneObject*>(3, room.Children()[2]));
 
     const auto& loader = *room.FindComponent<Loader>();
     const struct {
@@ -60,13 +60,13 @@ TEST(ResourceAssetLoader, PutsTemplatesBelowItsObjectAndTells) {
     const engine::Ref<SceneObject> lost = Loader::LoadAsset("Props/Lamp");
     Loader::AssignAssetAsChildren(*lost, nullptr, {});
     runtime.Frame();
-    EXPECT_FALSE(lost) << "it has no parent";
+    EXPECT_FALSE(lost) << "without a parent it is destroyed";
     LogCapture log;
     EXPECT_EQ(Loader::LoadAsset("Props/Lost"), nullptr);
     EXPECT_NE(log.Take().find("Resource doesn't exist in this path Props/Lost"), std::string::npos);
 }
 
-TEST(ResourceAssetLoader, LoadsInTheNextFrameOrWhenItIsAsked) {
+TEST(ResourceAssetLoader, LoadsInTheNextFrameOrWhenTriggered) {
     TestInstallation installation;
     installation.AddContent("resources/Props/Lamp.json",
                             R"({"name": "Lamp", "position": [1, 2, 3], "scale": 2})");
@@ -79,30 +79,30 @@ TEST(ResourceAssetLoader, LoadsInTheNextFrameOrWhenItIsAsked) {
     const auto open = [&]() -> AutoLoader& {
         return *engine::Scenes::Load("Room").Roots()[0]->FindComponent<AutoLoader>();
     };
-    int told = 0;
+    int loaded = 0;
     engine::Object owner;
     AutoLoader& later = open();
-    later.ItemLoaded.Add({&owner, [&](SceneObject*) { ++told; }});
+    later.ItemLoaded.Add({&owner, [&](SceneObject*) { ++loaded; }});
     runtime.Frame();
     EXPECT_EQ(later.GeneratedGameObject(), nullptr);
     runtime.Frames(2);
     ASSERT_NE(later.GeneratedGameObject(), nullptr);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(loaded, 1);
     EXPECT_FALSE(later.GeneratedGameObject()->IsActive());
     EXPECT_EQ(later.GeneratedGameObject()->LocalPosition(), Vector3(1, 2, 3));
 
     AutoLoader& atOnce = open();
-    atOnce.ItemLoaded.Add({&owner, [&](SceneObject*) { ++told; }});
+    atOnce.ItemLoaded.Add({&owner, [&](SceneObject*) { ++loaded; }});
     atOnce.TriggerAutoLoad();
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(loaded, 2);
     EXPECT_EQ(atOnce.GeneratedGameObject()->LocalPosition(), Vector3(0));
     EXPECT_EQ(atOnce.GeneratedGameObject()->LocalScale(), Vector3(2));
     EXPECT_EQ(atOnce.GeneratedGameObject()->Layer(), atOnce.Owner().Layer());
     runtime.Frames(4);
     EXPECT_EQ(atOnce.Owner().Children().size(), 1u) << "it isn't loaded a second time";
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(loaded, 2);
 
-    // What is loaded later is put in its parent's place as a whole.
+    // With LoadAsync, position, rotation and scale are all forced to the parent's.
     installation.AddContent("scenes/Room.json",
                             R"({"objects": [{"name": "Room", "components": [
         {"type": "ResourceAssetLoader.Loader", "m_AssetPathList": [{"key": "lamp", "AssetPath": "Props/Lamp"}]},
@@ -159,7 +159,7 @@ TEST(ResourceAssetLoader, WritesItsListAsItWasRead) {
             names += file.path().filename().string() + " ";
         return names;
     };
-    EXPECT_EQ(files(), "Den_7.xml ") << "not the one under its old name, too";
+    EXPECT_EQ(files(), "Den_7.xml ") << "the file with the old name is deleted";
     EXPECT_EQ(loader.CleanOldXML(), "");
     EXPECT_EQ(files(), "");
     fs::remove_all("content");

@@ -1,4 +1,4 @@
-// Start-up, played with lists of modules: what is logged in which frame.
+// Start-up with different lists of modules: which one starts in which frame.
 #include "core/start/app_initializer.h"
 #include "engine/host/files.h"
 #include "engine/host/preferences.h"
@@ -27,7 +27,7 @@ public:
 };
 REGISTER_TYPE(TestSettings)
 
-// Does at its start what its name says.
+// Its name selects how its start ends.
 class TestModule : public ModuleInitializerOf<TestSettings> {
 protected:
     void InitializeModule() override {
@@ -89,7 +89,7 @@ protected:
         for (const char* name : {"First", "BadAction", "Last"})
             m_Files.Write("resources/" + std::string(name) + ".json", R"({ "type": "TestAction" })");
     }
-    // Starts with those modules and actions; what happened, each with its frame.
+    // Starts up with these modules and actions. Returns their names, each with the frame in which it ran.
     std::string Run(const std::string& modules, const std::string& actions = "\"First\"",
                     const std::string& later = "") {
         s_Trace.clear();
@@ -99,7 +99,7 @@ protected:
                                                         actions + "], \"m_DeferredInitializers\": [" + later +
                                                         "] }] }] }");
         Runtime runtime{{.Content = {m_Files.Folder()}}};
-        Scenes::Create("First of all"); // the start-up scene joins whatever the application begins with
+        Scenes::Create("First of all"); // the start-up scene is added to any first scene
         runtime.Frames(3);
         m_ScreenWasSeen = Scenes::FindObject("Logo") != nullptr;
         runtime.Frames(7);
@@ -113,7 +113,7 @@ protected:
 
 } // namespace
 
-TEST_F(StartUp, OneModuleAFrameThenTheGameThenTheActions) {
+TEST_F(StartUp, StartsOneModuleEachFrameThenTheGameThenTheActions) {
     EXPECT_EQ(Run(R"("Screen", "A", null, "B")", R"("First", null, "Last")"), "2A 4B 5Game 5First 5Last ");
     EXPECT_TRUE(m_ScreenWasSeen);
     EXPECT_FALSE(m_ScreenStands);
@@ -121,44 +121,44 @@ TEST_F(StartUp, OneModuleAFrameThenTheGameThenTheActions) {
 
     m_Files.Write("resources/ScreenSettings.json",
                   R"({ "type": "InitializationSettings", "m_InitializationScreen": "Typo" })");
-    EXPECT_EQ(Run("\"Screen\""), "2Game 2First ") << "it goes on without one";
+    EXPECT_EQ(Run("\"Screen\""), "2Game 2First ") << "start-up continues without a screen";
     EXPECT_EQ(m_Log.Take(), "warning: missing start-up screen \"Typo\"\n");
 }
 
-TEST_F(StartUp, WhatNoViewNeedsStartsAfterTheFirstOne) {
+TEST_F(StartUp, DeferredModulesStartAfterTheFirstView) {
     EXPECT_EQ(Run(R"("A")", R"("First")", R"("B", null, "Throws", "Late")"),
               "1A 2Game 2First 3B 5Throws 6Late ");
-    EXPECT_EQ(m_Log.Take(), "warning: it can't\n") << "and the next one starts";
+    EXPECT_EQ(m_Log.Take(), "warning: it can't\n") << "the next one still starts";
 }
 
-TEST_F(StartUp, NobodyWaitsForALateModuleButTheGame) {
+TEST_F(StartUp, OnlyTheGameWaitsForALateModule) {
     EXPECT_EQ(Run(R"("Late")"), "1Late 2Game 2First ");
     EXPECT_EQ(Run(R"("Late", "AfterLate")"), "1Late 3Game 3First ");
     EXPECT_EQ(m_Log.Take(), "warning: TestModule: Uninitialized dependencies (TestModule).\n")
         << "the late one has reported by then, but A never started";
 }
 
-TEST_F(StartUp, FailuresAreLoggedAndPassedOver) {
+TEST_F(StartUp, FailuresAreLoggedAndSkipped) {
     EXPECT_EQ(Run(R"("Throws", "AfterLate", "Off", "B")"), "1Throws 4B 5Game 5First ");
     EXPECT_EQ(m_Log.Take(),
               "warning: it can't\nwarning: TestModule: Uninitialized dependencies (TestModule, TestModule).\n"
               "warning: Module is disabled.\n");
-    EXPECT_EQ(Run(R"("Halts", "A")"), "2A 3Game 3First ") << "something follows";
+    EXPECT_EQ(Run(R"("Halts", "A")"), "2A 3Game 3First ") << "it isn't the last module";
 }
 
-TEST_F(StartUp, OnlyAHaltingFailureAtTheEndStops) {
+TEST_F(StartUp, OnlyAHaltingFailureOfTheLastModuleStopsStartUp) {
     EXPECT_EQ(Run(R"("Screen", "A", "Halts")"), "2A ");
     EXPECT_TRUE(m_ScreenStands);
-    EXPECT_EQ(Run(R"("A", "Off")"), "1A 3Game 3First ") << "a module that is switched off holds up nothing";
+    EXPECT_EQ(Run(R"("A", "Off")"), "1A 3Game 3First ") << "start-up doesn't wait for a disabled module";
     EXPECT_EQ(Run(R"("A", "Screen")"), "1A 3Game 3First ");
 }
 
-TEST_F(StartUp, AThrowingActionDropsThoseAfterIt) {
+TEST_F(StartUp, AThrowingActionSkipsTheActionsAfterIt) {
     EXPECT_EQ(Run("", R"("First", "BadAction", "Last")"), "1Game 1First 1BadAction ");
     EXPECT_NE(m_Log.Take().find("broken action"), std::string::npos);
 }
 
-TEST_F(StartUp, WithoutAGameInitializerItGoesOnAndCanBeSwitchedOff) {
+TEST_F(StartUp, WorksWithoutAGameInitializerAndCanBeDisabled) {
     m_Files.Write("resources/Initialization/GameInitializer.json", R"({ "type": "TestAction" })");
     EXPECT_EQ(Run(""), "1First ");
     EXPECT_EQ(m_Log.Take(),
@@ -168,7 +168,7 @@ TEST_F(StartUp, WithoutAGameInitializerItGoesOnAndCanBeSwitchedOff) {
     InitializationSceneLoader::SetEnabled(true);
 }
 
-TEST(StartUpContent, EveryAuthoredModuleStartsBehindTheScreen) {
+TEST(StartUpContent, AllModulesOfTheGameStart) {
     const TemporaryContent data; // of this test alone
     Files::SetFolder(data.Folder());
     LogCapture log;
@@ -177,7 +177,7 @@ TEST(StartUpContent, EveryAuthoredModuleStartsBehindTheScreen) {
     runtime.Frame();
     EXPECT_NE(Scenes::FindObject("StartUpScreen(Clone)"), nullptr);
     runtime.Frames(60);
-    EXPECT_EQ(Scenes::FindObject("StartUpScreen(Clone)"), nullptr) << "something holds up start-up";
+    EXPECT_EQ(Scenes::FindObject("StartUpScreen(Clone)"), nullptr) << "start-up hasn't finished";
     const std::string lines = log.Take();
     for (const char* fault : {"Uninitialized dependencies", "exception: ", "error: "})
         EXPECT_EQ(lines.find(fault), std::string::npos) << lines;

@@ -1,6 +1,6 @@
 #pragma once
-// A time server on the loopback address. It answers each request with the next of its replies; an empty one
-// is silence, and when they are used up it is silent for good.
+// A time server on the loopback address. It sends one of the given replies for each request, and none for an empty one or
+// after the last.
 #include <atomic>
 #include <string>
 #include <thread>
@@ -37,7 +37,7 @@ public:
     static std::string Response(uint32_t seconds, uint32_t fraction = 0) {
         std::string reply(48, '\0');
         reply[0] = 0x24; // version 4, a server
-        reply[1] = 2;    // second to a real clock
+        reply[1] = 2;    // stratum: one hop from a reference clock
         for (int i = 0; i < 4; ++i) {
             reply[size_t(40 + i)] = char(seconds >> (24 - 8 * i));
             reply[size_t(44 + i)] = char(fraction >> (24 - 8 * i));

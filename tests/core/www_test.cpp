@@ -11,7 +11,7 @@
 
 using namespace PlumoStudios::Core::Compatibility::LegacyWrappers;
 
-TEST(WWW, AsksAndTellsWhatCame) {
+TEST(WWW, SendsRequestsAndReadsResponses) {
     LoopbackServer server([](const LoopbackServer::Request& request) {
         const std::string lamp = request.Headers.contains("x-lamp") ? request.Headers.at("x-lamp") : "none";
         const bool isHost = request.Headers.at("host") == "elsewhere";
@@ -28,13 +28,13 @@ TEST(WWW, AsksAndTellsWhatCame) {
     EXPECT_NE(page.responseHeadersString().find("Content-Type: text/plain"), std::string::npos);
     EXPECT_THROW(page.audioClip(), engine::NotSupported);
     page.InitWWW(server.Url(), {}, {"X-Lamp", "off"});
-    EXPECT_FALSE(page.isDone()) << "it asks again";
+    EXPECT_FALSE(page.isDone()) << "it sends another request";
     page.Dispose();
     EXPECT_TRUE(page.isDone());
     EXPECT_EQ(page.text(), "");
 }
 
-TEST(WWW, BringsPictures) {
+TEST(WWW, DownloadsPictures) {
     TemporaryContent files;
     engine::Picture(3, 2).Save(files.Folder() + "/lamp.png");
     std::stringstream picture;
@@ -79,7 +79,7 @@ TEST(WWW, EscapesTexts) {
     EXPECT_EQ(form.data(), "name=Tobik+%26+Mirra&stars=7");
 }
 
-TEST(WWW, KnowsHeaders) {
+TEST(WWW, ParsesAndChecksHeaders) {
     auto headers = WWW::ParseHTTPHeaderString("HTTP/1.1 200 OK\r\nA: 1\r\nno header\r\na: b: c\r\n");
     EXPECT_EQ(headers, (engine::HttpHeaders{{"STATUS", "HTTP/1.1 200 OK"}, {"A", "b: c"}}));
     EXPECT_EQ(WWW::ExpandHeaders({"A", "1", "B", "2", "A", "3"}),

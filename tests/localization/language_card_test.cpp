@@ -1,4 +1,4 @@
-// The game's own texts in all its languages, and what shows them, on the scene made for looking at them.
+// The game's own texts in all its languages, on the test scene "Languages".
 #include "core/start/core_services.h"
 #include "engine/graphics/collider.h"
 #include "engine/graphics/text_mesh.h"
@@ -33,7 +33,7 @@ protected:
         engine::Scenes::Load("Languages", engine::eSceneMode::ADDITIVE);
         for (int i = 0; i < 30 && !CoreServices::Get<ILocalizationService>(); ++i) m_Runtime.Frame();
     }
-    void Speak(const std::string& language) {
+    void SetLanguage(const std::string& language) {
         CoreServices::Get<ILocalizationService>()->SetLocale(Locale::Parse(language));
         m_Runtime.Frame();
     }
@@ -45,7 +45,7 @@ protected:
     engine::Runtime m_Runtime;
 };
 
-TEST_F(LanguageCard, EveryLanguageSaysEverythingInLettersThatItHas) {
+TEST_F(LanguageCard, EveryLanguageHasAllTextsAndTheirGlyphs) {
     const auto textsOf = [](const Locale& locale) {
         StringTable texts = JsonContentProvider().GetStrings(locale, "strings");
         texts.merge(JsonContentProvider().GetStrings(locale, "gates"));
@@ -61,7 +61,7 @@ TEST_F(LanguageCard, EveryLanguageSaysEverythingInLettersThatItHas) {
         std::string missing, unknown;
         for (const auto& [key, text] : texts)
             if (!english.contains(key)) unknown += key + " ";
-        Speak(language);
+        SetLanguage(language);
         for (const auto& [key, text] : english) {
             if (!texts.contains(key)) missing += key + " ";
             const std::string shown = LocalizedTextUtility::GetLocalizedText(key, "");
@@ -88,32 +88,33 @@ TEST_F(LanguageCard, EveryKeyInScenesAndTemplatesHasAText) {
     EXPECT_GT(keys, 0);
 }
 
-TEST_F(LanguageCard, TextsFontsAndPicturesFollowAtOnce) {
-    const auto look = [] {
-        std::string look = Find<PlumoSprite>("Title").CurrentSprite() + "\n";
-        for (const auto* text : engine::Scenes::FindAll<engine::TextMesh>())
-            look += text->Text() + " " + text->GetFont()->Name() + " " +
-                    std::to_string(text->CharacterSize()) + " " + std::to_string(text->Owner().Position().x) +
+TEST_F(LanguageCard, TextsFontsAndPicturesChangeWithTheLanguage) {
+    const auto describe = [] {
+        std::string text = Find<PlumoSprite>("Title").CurrentSprite() + "\n";
+        for (const auto* mesh : engine::Scenes::FindAll<engine::TextMesh>())
+            text += mesh->Text() + " " + mesh->GetFont()->Name() + " " +
+                    std::to_string(mesh->CharacterSize()) + " " + std::to_string(mesh->Owner().Position().x) +
                     "\n";
-        return look;
+        return text;
     };
-    std::vector<std::string> looks;
+    std::vector<std::string> descriptions;
     for (int round = 0; round < 10; ++round)
         for (size_t i = 0; i < std::size(LANGUAGES); ++i) {
-            Speak(LANGUAGES[i]);
+            SetLanguage(LANGUAGES[i]);
             if (round == 0)
-                looks.push_back(look());
+                descriptions.push_back(describe());
             else
-                ASSERT_EQ(look(), looks[i]) << "after " << round << " rounds";
+                ASSERT_EQ(describe(), descriptions[i]) << "after " << round << " rounds";
         }
-    EXPECT_NE(looks[0], looks[1]);
-    EXPECT_TRUE(looks[3].starts_with("titleJA\n")) << looks[3];
-    EXPECT_NE(looks[5].find("說聲晚安，關掉遊戲好嗎？ Storybook"), std::string::npos) << looks[5];
+    EXPECT_NE(descriptions[0], descriptions[1]);
+    EXPECT_TRUE(descriptions[3].starts_with("titleJA\n")) << descriptions[3];
+    EXPECT_NE(descriptions[5].find("說聲晚安，關掉遊戲好嗎？ Storybook"), std::string::npos)
+        << descriptions[5];
 }
 
-TEST_F(LanguageCard, VoicesFollowToo) {
+TEST_F(LanguageCard, VoicesChangeWithTheLanguage) {
     const auto voice = [&](const char* language) {
-        Speak(language);
+        SetLanguage(language);
         return AudioManager::FindVO("ADULT_HELP");
     };
     const auto english = voice("en"), spanish = voice("es-419"), chinese = voice("zh-Hant");
@@ -123,7 +124,7 @@ TEST_F(LanguageCard, VoicesFollowToo) {
     EXPECT_EQ(voice("hi"), english); // which has no voice of its own
 }
 
-TEST_F(LanguageCard, AFontBringsItsSizeAndPlace) {
+TEST_F(LanguageCard, ALocalizedFontChangesSizeAndPosition) {
     Localization::Assets::LocalizedFont font(engine::Font::LoadResource("Fonts/Fallback/1"),
                                              {Locale::Parse("fr")});
     font.m_Offset = {0, 2, 0};
@@ -131,23 +132,23 @@ TEST_F(LanguageCard, AFontBringsItsSizeAndPlace) {
     CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(
         std::make_shared<Localization::Services::LocalizationService>(std::vector{font})));
     auto& text = Find<engine::TextMesh>("No");
-    Speak("en");
+    SetLanguage("en");
     const float size = text.CharacterSize(), height = text.Owner().LocalPosition().y;
-    Speak("fr");
+    SetLanguage("fr");
     EXPECT_FLOAT_EQ(text.CharacterSize(), size * 0.5f);
     EXPECT_FLOAT_EQ(text.Owner().LocalPosition().y, height + 2);
     Find<LocalizedFontText>("No").SetCharacterSize(6);
     EXPECT_FLOAT_EQ(text.CharacterSize(), 3);
     text.Owner().SetLocalPosition(text.Owner().LocalPosition() +
                                   engine::Vector3(0, 10, 0)); // moved meanwhile
-    Speak("en");
+    SetLanguage("en");
     EXPECT_FLOAT_EQ(text.CharacterSize(), 6);
     EXPECT_FLOAT_EQ(text.Owner().LocalPosition().y, height + 10);
 }
 
 TEST_F(LanguageCard, NoTextLeavesItsBox) {
     for (const char* language : LANGUAGES) {
-        Speak(language);
+        SetLanguage(language);
         for (const auto* text : engine::Scenes::FindAll<LocalizedText>()) {
             const engine::Vector3 box = text->FindComponent<engine::BoxCollider>()->Size();
             const engine::Vector3 size = text->FindComponent<engine::TextMesh>()->LocalBounds().Size();
@@ -167,7 +168,7 @@ TEST_F(LanguageCard, AWrittenTextStaysWhenTheLanguageChanges) {
     EXPECT_EQ(text.CurrentText(), "default");
     text.SetKey("");
     text.UpdateText("written");
-    Speak("fr");
+    SetLanguage("fr");
     EXPECT_EQ(text.CurrentText(), "written");
     text.SetKey("CONFIRM_BUTTON_MSG");
     EXPECT_EQ(text.CurrentText(), "Oui");
@@ -175,12 +176,12 @@ TEST_F(LanguageCard, AWrittenTextStaysWhenTheLanguageChanges) {
     EXPECT_EQ(text.CurrentText(), "OK");
 }
 
-TEST_F(LanguageCard, WhatIsSentWhileTheGameRunsShowsAtOnce) {
+TEST_F(LanguageCard, ServedTextsAndLocalesAreAppliedAtOnce) {
     const auto language = [] { return CoreServices::Get<ILocalizationService>()->GetLocale()->ID(); };
     const auto& yes = Find<LocalizedText>("Yes");
     DataServer server;
     server.Start();
-    Speak("fr");
+    SetLanguage("fr");
     CoreServices::Get<ILocalizationService>()->SetPreferredLocale(Locale::Parse("fr"));
 
     server.Answer("LocalizationOverrides", R"({"fr": {"CONFIRM_BUTTON_MSG": "Dodo"}})");
@@ -195,12 +196,12 @@ TEST_F(LanguageCard, WhatIsSentWhileTheGameRunsShowsAtOnce) {
     EXPECT_EQ(yes.CurrentText(), "Yes");
 }
 
-TEST_F(LanguageCard, ACopyFollowsLikeItsOriginal) {
-    Speak("zh");
+TEST_F(LanguageCard, ACopyIsLocalizedLikeItsOriginal) {
+    SetLanguage("zh");
     auto& text = Find<engine::TextMesh>("Question");
     auto& copy = *engine::Instantiate(text.Owner(), text.Owner().Parent()).FindComponent<engine::TextMesh>();
     const auto expectSame = [&](const char* language) {
-        Speak(language);
+        SetLanguage(language);
         EXPECT_EQ(copy.Text(), text.Text()) << language;
         EXPECT_EQ(copy.GetFont(), text.GetFont()) << language;
         EXPECT_FLOAT_EQ(copy.CharacterSize(), text.CharacterSize()) << language;

@@ -1,4 +1,4 @@
-// Locales, where they look for texts, and the service that speaks them.
+// Locales, their fallbacks, and the localisation service.
 #include "core/start/core_services.h"
 #include "core/texts/text.h"
 #include "engine/graphics/font.h"
@@ -42,7 +42,7 @@ protected:
     void Write(const std::string& path, const std::string& text) {
         m_Installation.AddContent("resources/" + path, text);
     }
-    // What the phone answers when asked for its language.
+    // The locale that the phone reports.
     static void SetSystemLocale(std::string id) {
         engine::OverridePlatformCall(
             "com.Plumo.Localization.Localization", "getLocaleID",
@@ -53,7 +53,7 @@ protected:
 
 // --- Locales
 
-TEST_F(LocalizationTest, TagsBecomeLocales) {
+TEST_F(LocalizationTest, TagsAreParsed) {
     m_Installation.Run([](SaveManager&) {
         const std::pair<const char*, const char*> cases[] = {{"en", "en"},
                                                              {"EN-us", "en-US"},
@@ -89,7 +89,7 @@ TEST_F(LocalizationTest, WithoutReferenceDataLocalesStillHaveIds) {
     EXPECT_EQ(Locale::Parse("en")->GetLanguage().Name, "");
 }
 
-TEST_F(LocalizationTest, AChainLeadsFromALocaleToItsNeighbours) {
+TEST_F(LocalizationTest, FallbacksAreChained) {
     Write("Configs/Localization.json", R"({"SupportedLocales": ["en", "FR", "klingon"],
         "LocaleFallbacks": {"es-MX": "es-419", "en-AU": "en-GB", "en-GB": "en-AU", "de-CH": "de-CH",
                             "it": "nowhere", "nowhere": "fr", "pl": 3, "en-gb": "fr"},
@@ -112,7 +112,7 @@ TEST_F(LocalizationTest, AChainLeadsFromALocaleToItsNeighbours) {
         EXPECT_EQ(IdsOf(configuration->SupportedLocales()), "en fr none");
     });
 
-    // Somebody must be able to read the game when each id is written wrongly.
+    // English is used if every id is invalid.
     Write("Configs/Localization.json",
           R"({"DefaultLocale": "en_US", "SupportedLocales": ["en_US", "fr_FR"]})");
     m_Installation.Run([](SaveManager&) {
@@ -172,7 +172,7 @@ TEST_F(LocalizationTest, TheNearestTextWins) {
 
 // --- The choice of a language
 
-TEST_F(LocalizationTest, TheUsersChoiceThenTheDevicesThenTheDefault) {
+TEST_F(LocalizationTest, TheLocaleIsTheUsersThenTheDevicesThenTheDefault) {
     Write("Configs/Localization.json",
           R"({"DefaultLocale": "fr", "SupportedLocales": ["en", "fr", "he", "pt"]})");
     const struct {
@@ -191,12 +191,12 @@ TEST_F(LocalizationTest, TheUsersChoiceThenTheDevicesThenTheDefault) {
         });
 }
 
-TEST_F(LocalizationTest, ALocaleThatIsntSupportedGivesWay) {
+TEST_F(LocalizationTest, AnUnsupportedLocaleIsReplacedByItsFallback) {
     Write("Configs/Localization.json", R"({"SupportedLocales": ["en", "fr"]})");
     m_Installation.Run([](SaveManager&) {
         struct Listener : engine::Object {
-            void OnLocaleUpdated(const LocalePtr& locale) { Heard += IdOf(locale) + " "; }
-            std::string Heard;
+            void OnLocaleUpdated(const LocalePtr& locale) { Ids += IdOf(locale) + " "; }
+            std::string Ids;
         } listener;
         LocalizationService service({});
         service.LocaleUpdated.Add(&listener, &Listener::OnLocaleUpdated);
@@ -211,7 +211,7 @@ TEST_F(LocalizationTest, ALocaleThatIsntSupportedGivesWay) {
         service.SetLocale(Locale::Parse("ko"));
         EXPECT_EQ(log.Take(), "error: Locale unsupported: \"ko\". Fallback cannot be determined.\n");
         EXPECT_EQ(IdOf(service.GetLocale()), "fr");
-        EXPECT_EQ(listener.Heard, "fr fr ");
+        EXPECT_EQ(listener.Ids, "fr fr ");
         EXPECT_THROW(service.SetLocale(nullptr), engine::ArgumentNull);
     });
 }
@@ -221,7 +221,7 @@ TEST_F(LocalizationTest, AnUpdatingUserKeepsTheLanguage) {
     const struct {
         int32_t Stored;
         const char* Locale;
-        bool IsTaken;
+        bool IsConverted;
     } cases[] = {
         {40, "zh-Hans", true}, {61, "ms", true}, {42, "en", false}, {-1, "en", false}, {50, "en", false}};
     for (const auto& c : cases)
@@ -232,15 +232,15 @@ TEST_F(LocalizationTest, AnUpdatingUserKeepsTheLanguage) {
             EXPECT_FALSE(LocaleUpdateInitializer::SetLocaleUponVersionUpdate()) << "without the service";
             const auto service = std::make_shared<LocalizationService>(std::vector<Assets::LocalizedFont>());
             CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(service));
-            EXPECT_EQ(LocaleUpdateInitializer::SetLocaleUponVersionUpdate(), c.IsTaken) << c.Stored;
+            EXPECT_EQ(LocaleUpdateInitializer::SetLocaleUponVersionUpdate(), c.IsConverted) << c.Stored;
             EXPECT_EQ(IdOf(service->GetLocale()), c.Locale);
             EXPECT_EQ(IdOf(UserPreferences::PreferredLocale()), c.Locale);
-            EXPECT_EQ(saved.ContainsKey(LocaleUpdateInitializer::OLD_SAVE_LANG_KEY), !c.IsTaken);
+            EXPECT_EQ(saved.ContainsKey(LocaleUpdateInitializer::OLD_SAVE_LANG_KEY), !c.IsConverted);
             EXPECT_FALSE(LocaleUpdateInitializer::SetLocaleUponVersionUpdate());
         });
 }
 
-TEST(LegacyLocales, HaveIdsOfToday) {
+TEST(LegacyLocales, AreConvertedToLocaleIds) {
     using Locales::LegacyLocaleUtility;
     const std::pair<const char*, const char*> cases[] = {
         {"EN", "en"}, {"EN_US", "en-US"}, {"PT_BR_X", "pt-BR"}, {"ES_LA", "es-419"}, {"ZH_HANT", "zh-Hant"},
@@ -251,7 +251,7 @@ TEST(LegacyLocales, HaveIdsOfToday) {
         EXPECT_FALSE(LegacyLocaleUtility::IsLegacyLanguageCode(id));
 }
 
-TEST_F(LocalizationTest, ThePhoneWritesPrices) {
+TEST_F(LocalizationTest, ThePhoneFormatsPrices) {
     Write("Configs/Localization.json", R"({"SupportedLocales": ["en"]})");
     m_Installation.Run([](SaveManager&) {
         const auto module = engine::Asset::Create<LocalizationInitializer>();
@@ -289,7 +289,7 @@ TEST_F(LocalizationTest, HindiHasAFontWhenTheContentHasOne) {
     }
 }
 
-TEST_F(LocalizationTest, TheNearestFontThatReplacesTheDesignsWins) {
+TEST_F(LocalizationTest, TheFontOfTheNearestLocaleIsUsed) {
     Write("Configs/Localization.json", R"({"SupportedLocales": ["en", "zh", "zh-Hant"]})");
     m_Installation.Run([](SaveManager&) {
         const auto load = [](const char* file) { return engine::Font::LoadResource(file); };
@@ -316,7 +316,7 @@ TEST_F(LocalizationTest, TheNearestFontThatReplacesTheDesignsWins) {
 
 // --- Devanagari for a typewriter
 
-TEST(HindiText, BecomesKeysOfTheTypewriter) {
+TEST(HindiText, IsConvertedToTypewriterGlyphs) {
     const Processors::HindiProcessor processor;
     const std::pair<const char*, const char32_t*> cases[] = {
         {"कि", U"fd"}, {"क्ति", U"fDr"}, {"कर्मा", U"dekZ"},      {"मार्मिक", U"ekfeZd"},

@@ -23,19 +23,21 @@ using namespace Plumo;
 
 namespace {
 
-// Hears what the platform sends to objects by name.
+// Records the messages that the platform sends to objects by name.
 class Listener : public Component {
 public:
     static void Describe(Type<Listener>& type) {
         type.Inherits<Component>();
-        type.Method("OnNativePopupCancel", &Listener::Hear<'c'>);
-        type.Method("OnNativePopupOtherButton", &Listener::Hear<'o'>);
-        type.Method("InternetIsReachableCallback", &Listener::Hear<'r'>);
-        type.Method("OnOpenUrl", &Listener::Hear<'u'>);
-        type.Method("OnPermission", &Listener::Hear<'p'>);
+        type.Method("OnNativePopupCancel", &Listener::Receive<'c'>);
+        type.Method("OnNativePopupOtherButton", &Listener::Receive<'o'>);
+        type.Method("InternetIsReachableCallback", &Listener::Receive<'r'>);
+        type.Method("OnOpenUrl", &Listener::Receive<'u'>);
+        type.Method("OnPermission", &Listener::Receive<'p'>);
     }
-    template <char What> void Hear(std::string text) { m_Heard += std::string(1, What) + ":" + text + " "; }
-    std::string m_Heard;
+    template <char What> void Receive(std::string text) {
+        m_Received += std::string(1, What) + ":" + text + " ";
+    }
+    std::string m_Received;
 };
 REGISTER_TYPE(Listener)
 
@@ -44,10 +46,10 @@ constexpr const char *UTILS = "com.NativeUtilities.Utils.Utils",
 
 class PlatformTest : public DataFolder {
 protected:
-    PlatformTest() { m_Listener = &SceneObject::Create("Ear").AddComponent<Listener>(); }
-    std::string Heard() {
+    PlatformTest() { m_Listener = &SceneObject::Create("Listener").AddComponent<Listener>(); }
+    std::string TakeMessages() {
         m_Runtime.Frame();
-        return std::exchange(m_Listener->m_Heard, {});
+        return std::exchange(m_Listener->m_Received, {});
     }
     Runtime m_Runtime;
     Ref<Listener> m_Listener;
@@ -63,32 +65,32 @@ TEST_F(PlatformTest, UnknownNamesThrow) {
     EXPECT_EQ(CallPlatform(UTILS, "GetApplicationVersion").As<std::string>(), "2.5");
 }
 
-TEST_F(PlatformTest, AnswersComeBackAsMessagesInALaterFrame) {
-    const List alert = {"Title", "Text", "No", "Yes__-__Later", "__-__", "Ear", true};
+TEST_F(PlatformTest, ResultsArriveAsMessagesInALaterFrame) {
+    const List alert = {"Title", "Text", "No", "Yes__-__Later", "__-__", "Listener", true};
     CallPlatform(POPUP, "ShowPopup", alert);
-    EXPECT_EQ(m_Listener->m_Heard, "");
-    EXPECT_EQ(Heard(), "c:0 ");
+    EXPECT_EQ(m_Listener->m_Received, "");
+    EXPECT_EQ(TakeMessages(), "c:0 ");
     SetNextAlertButton(2);
     CallPlatform(POPUP, "ShowPopup", alert);
-    EXPECT_EQ(Heard(), "o:2 ");
+    EXPECT_EQ(TakeMessages(), "o:2 ");
 
     CallPlatform("com.NativeUtilities.NetworkReachability.NetworkReachability",
-                 "InitializeReachabilityWrapper", {"Ear"});
-    EXPECT_EQ(Heard(), "r:true ");
+                 "InitializeReachabilityWrapper", {"Listener"});
+    EXPECT_EQ(TakeMessages(), "r:true ");
     SetReachability(eReachability::NONE);
     SetReachability(eReachability::NONE);
-    EXPECT_EQ(Heard(), "r:false ");
+    EXPECT_EQ(TakeMessages(), "r:false ");
 
-    ReceiveLink("game://story"); // before anybody listens
-    EXPECT_EQ(Heard(), "");
-    CallPlatform("com.NativeUtilities.NativeApp.NativeApp", "RegisterCallback", {"Ear"});
-    EXPECT_EQ(Heard(), "u:game://story ");
+    ReceiveLink("game://story"); // before there is a listener
+    EXPECT_EQ(TakeMessages(), "");
+    CallPlatform("com.NativeUtilities.NativeApp.NativeApp", "RegisterCallback", {"Listener"});
+    EXPECT_EQ(TakeMessages(), "u:game://story ");
 
     Device::Edit().GrantsPermissions = false;
-    CallPlatform("com.Permissions.Permissions", "RequestPermission", {1, "Ear", "OnPermission"});
-    EXPECT_EQ(Heard(), "") << "the phone's question is still on the screen";
+    CallPlatform("com.Permissions.Permissions", "RequestPermission", {1, "Listener", "OnPermission"});
+    EXPECT_EQ(TakeMessages(), "") << "the dialog is still open";
     m_Runtime.RunFor(1);
-    EXPECT_EQ(Heard(), "p:DENIED ");
+    EXPECT_EQ(TakeMessages(), "p:DENIED ");
 }
 
 TEST_F(PlatformTest, FilesStayInTheDataFolder) {
@@ -103,7 +105,7 @@ TEST_F(PlatformTest, FilesStayInTheDataFolder) {
               CallPlatform(UTILS, "PersistentDataPath").As<std::string>());
 }
 
-TEST_F(PlatformTest, TheGameReadsThePhonesFacts) {
+TEST_F(PlatformTest, FactsComeFromTheDevicesProfile) {
     DeviceProfile& phone = Device::Edit();
     phone.Name = "Good Night";
     phone.Version = "2.5";
@@ -124,7 +126,8 @@ TEST_F(PlatformTest, TheGameReadsThePhonesFacts) {
     for (const auto& [found, expected] : TEXTS) EXPECT_EQ(found, expected);
     EXPECT_EQ(Utils::GetAndroidAPILevel(), 33);
     EXPECT_TRUE(Utils::DeviceHasMicrophone());
-    EXPECT_TRUE(HardwareManager::Instance().DeviceHasCamera()) << "as every phone does";
+    EXPECT_TRUE(HardwareManager::Instance().DeviceHasCamera())
+        << "as all Android devices are taken to have one";
     EXPECT_EQ(Utils::GetDeviceCameraAvailability(), eCameraAvailability::NONE);
     EXPECT_FALSE(Utils::IsPrimaryCameraAvailable());
     EXPECT_TRUE(Utils::IsAppInstalled("com.plumo.beach"));
@@ -138,7 +141,7 @@ TEST_F(PlatformTest, TheGameReadsThePhonesFacts) {
     EXPECT_EQ(NativeLocale::GetCountryCode(), "fr") << "a phone without a country";
 }
 
-TEST_F(PlatformTest, FilesComeOutOfTheGamesPack) {
+TEST_F(PlatformTest, FilesAreCopiedFromTheGamesPackage) {
     const TemporaryContent files{{"streaming/films/moon.txt", "moon"}, {"streaming/stars.txt", "stars"}};
     Resources::SetFolders({files.Folder()});
     EXPECT_EQ(Utils::GetAndroidAssets("streaming"), (std::vector<std::string>{"films", "stars.txt"}));
@@ -161,15 +164,15 @@ TEST_F(PlatformTest, FilesComeOutOfTheGamesPack) {
     EXPECT_NE(log.Take().find("Failed to create file (\"../../escaped\")"), std::string::npos);
 
     Utils::ClearData();
-    EXPECT_TRUE(Files::Exists(place)) << "only the maker's own devices forget everything";
+    EXPECT_TRUE(Files::Exists(place)) << "only internal devices delete their data";
     Device::Edit().DeviceName = "Plumo 3";
     Utils::ClearData();
     EXPECT_FALSE(Files::Exists(place));
 }
 
-TEST_F(PlatformTest, WhatStandsAboveTheGameTakesTheFingers) {
+TEST_F(PlatformTest, TheBusyIndicatorDisablesTouches) {
     LogCapture log;
-    Utils::ShowSpinner(true, true, "Ear");
+    Utils::ShowSpinner(true, true, "Listener");
     EXPECT_FALSE(TouchManager::Instance().IsHandlingTouches());
     Utils::ShowSpinner(false);
     EXPECT_TRUE(TouchManager::Instance().IsHandlingTouches());
@@ -177,7 +180,7 @@ TEST_F(PlatformTest, WhatStandsAboveTheGameTakesTheFingers) {
     Utils::RequestReview();
     Utils::HideSystemUI();
     Utils::OpenUrl("");
-    EXPECT_EQ(log.Take(), "busy: \"True\" \"True\" \"Ear\"\nbusy: \"False\" \"False\" \"\"\n"
+    EXPECT_EQ(log.Take(), "busy: \"True\" \"True\" \"Listener\"\nbusy: \"False\" \"False\" \"\"\n"
                           "opens the device's settings\nRequestReview is only supported on iOS\n");
     Utils::OpenUrl("https://plumo.example/help");
     EXPECT_NE(log.Take().find("https://plumo.example/help"), std::string::npos);
@@ -194,8 +197,8 @@ TEST_F(PlatformTest, LocalesBecomeLanguageTags) {
     }
 }
 
-// The system's opener gets an address as one argument, and only addresses that the game has reason to open.
-TEST(AddressTest, OnlyKnownKindsReachTheOpenerAndNoShellSeesThem) {
+// xdg-open gets the URL as a single argument, and only URLs with allowed schemes.
+TEST(AddressTest, OnlyAllowedSchemesAreOpenedAndNeverThroughAShell) {
     const TemporaryContent files;
     const std::string folder = files.Folder();
     const std::string opener = folder + "/xdg-open", seen = folder + "/seen", marker = folder + "/marker";
@@ -206,7 +209,7 @@ TEST(AddressTest, OnlyKnownKindsReachTheOpenerAndNoShellSeesThem) {
 
     Runtime runtime({{}, false}); // only real time opens anything
     SDL_InitSubSystem(SDL_INIT_EVENTS);
-    const auto wasLeft = [] { // the game is told what a phone would tell it
+    const auto wasLeft = [] { // the game gets the events of a phone that opens another application
         SDL_Event events[2];
         return SDL_PeepEvents(events, 2, SDL_GETEVENT, SDL_APP_WILLENTERBACKGROUND,
                               SDL_APP_DIDENTERFOREGROUND) == 2;

@@ -1,4 +1,4 @@
-// The phone's facts and answers, as the game reads them.
+// The phone's properties and services, as the game reads them.
 #include "core/start/module_initializer.h"
 #include "engine/host/device.h"
 #include "engine/host/files.h"
@@ -43,20 +43,20 @@ protected:
     LogCapture m_Log;
 };
 
-struct Witness : Object {
-    void Hear(bool reachable) { s_Trace += reachable ? "+" : "-"; }
+struct ReachabilityListener : Object {
+    void OnReachabilityChanged(bool reachable) { s_Trace += reachable ? "+" : "-"; }
 };
 
 } // namespace
 
-TEST_F(Phone, ReachabilityIsFalseUntilToldAndTellsChangesOnly) {
-    Witness witness;
+TEST_F(Phone, ReachabilityIsFalseUntilReportedAndOnlyChangesAreRaised) {
+    ReachabilityListener listener;
     auto& reachability = PlumoInternetReachability::Instance();
-    reachability.RegisterCallback(&witness, &Witness::Hear);
-    reachability.RegisterCallback(&witness, &Witness::Hear);
+    reachability.RegisterCallback(&listener, &ReachabilityListener::OnReachabilityChanged);
+    reachability.RegisterCallback(&listener, &ReachabilityListener::OnReachabilityChanged);
     EXPECT_FALSE(reachability.IsInternetReachable());
     Utils::OpenStore("app", "market://details?id=app");
-    EXPECT_EQ(m_Log.Take(), "") << "no store without a way to it";
+    EXPECT_EQ(m_Log.Take(), "") << "no store page without internet";
     m_Runtime.Frames(2);
     EXPECT_EQ(TakeTrace(), "+");
     Utils::OpenStore("app", "market://details?id=app");
@@ -71,7 +71,7 @@ TEST_F(Phone, ReachabilityIsFalseUntilToldAndTellsChangesOnly) {
     EXPECT_FALSE(PlumoInternetReachability::Instance().IsInternetReachable());
 }
 
-TEST_F(Phone, ScreensFallIntoClasses) {
+TEST_F(Phone, ScreensHaveResolutionClasses) {
     const struct {
         int Width, Height;
         float Dpi;
@@ -96,7 +96,7 @@ TEST_F(Phone, ScreensFallIntoClasses) {
     EXPECT_FALSE(HardwareManager().IsLowEndDevice());
 }
 
-TEST_F(Phone, LocalesAndVersionsAreReadAsTheGameNeedsThem) {
+TEST_F(Phone, LocalesAndSystemVersionsAreNormalized) {
     for (const auto& [phone, game] :
          std::initializer_list<std::pair<const char*, const char*>>{{"in_ID", "id_ID"},
                                                                     {"zh_CN_#Hans", "zh_Hans_CN"},
@@ -115,7 +115,7 @@ TEST_F(Phone, LocalesAndVersionsAreReadAsTheGameNeedsThem) {
     EXPECT_EQ(HardwareManager::GetOSVersion(), "Something 5");
 }
 
-TEST_F(Phone, TheInstallationHasAnIdAndPermissionsAreRemembered) {
+TEST_F(Phone, TheInstallationHasAnIdAndPermissionsAreSaved) {
     EXPECT_EQ(HardwareManager::Instance().UUID().size(), 36u);
     EXPECT_EQ(Permissions::GetPlumoStatus(eMediaType::MIC), ePermissionStatus::UNKNOWN);
     Permissions::SetPlumoStatus(eMediaType::MIC, ePermissionStatus::DENIED);
@@ -124,9 +124,9 @@ TEST_F(Phone, TheInstallationHasAnIdAndPermissionsAreRemembered) {
     Preferences::DeleteAll();
 }
 
-TEST_F(Phone, TheIdArrivesHoweverEarlyTheDeviceIsAsked) {
+TEST_F(Phone, TheIdIsLoadedEvenIfRequestedDuringTheLoad) {
     Preferences::SetText("PlumoNetwork", R"({"PlumoID": "an older one"})");
-    // While it is being read, as the log tells.
+    // Requests the id during the load, when this line is logged.
     Log::SetListener([](eLogLevel, std::string_view text) {
         if (text.find("Moving the private ID") != text.npos)
             s_Trace += HardwareManager::Instance().UUID() + "?";
@@ -137,7 +137,7 @@ TEST_F(Phone, TheIdArrivesHoweverEarlyTheDeviceIsAsked) {
     Preferences::DeleteAll();
 }
 
-TEST_F(Phone, TheSafeAreaKeepsClearOfBothSides) {
+TEST_F(Phone, SymmetricInsetsAreTheLargerOnes) {
     using namespace Hardware::ScreenSafeArea;
     Screen::Resize(2280, 1080);
     Device::Edit().SafeArea = {0, 21.9f, 2200, 1058};
@@ -177,7 +177,7 @@ TEST_F(Phone, TooLittleStorageFailsTheModuleWhenTheAlertIsClosed) {
     EXPECT_EQ(TakeTrace(), "ok");
     EXPECT_TRUE(module->IsInitialized());
     EXPECT_NE(Scenes::FindObject("SearchAdAttributionDetailsListener"), nullptr)
-        << "the phone's plugin is heard";
+        << "it receives messages of the phone's plugin";
     Device::Edit().Settings["NativeUtilitiesSettings.m_RequiredFreeSpace"] = 1001;
     auto crowded = Asset::Create<NativeUtilitiesInitializer>();
     crowded->Failed.Add(+[](ScriptableInitializer&) { s_Trace += "failed"; });
@@ -200,7 +200,7 @@ TEST_F(Phone, TheStoreAnnouncesCountryThenCurrency) {
     EXPECT_EQ(TakeTrace(), "caXXX caCAD CAXXX ");
 }
 
-TEST(PhoneGame, HearsOfItsStoreAndTellsOfAFullDisk) {
+TEST(PhoneGame, ReportsTheStoresCurrencyAndWarnsOfAFullDisk) {
     TemporaryContent files;
     files.Write("profile.json", R"({"StoreCountry": "GB", "StoreCurrency": "GBP", "FreeBytes": 4999999})");
     files.Write("script.txt", "expect log This device is almost full.\nview LANDING_PAGE 60\nwait 4\n");
@@ -272,28 +272,28 @@ std::string SecureServer::PublicKey() const {
     return text;
 }
 
-TEST_F(Phone, TheMakersNetworkIsKnownByItsKey) {
+TEST_F(Phone, TheMakersNetworkIsRecognisedByItsKey) {
     using Hardware::Device;
     const SecureServer server;
     DataServer documents;
     Device::FileRequestComplete.Add(+[] { s_Trace += Device::IsInternal() ? "internal " : "foreign "; });
-    const auto heard = [&] {
+    const auto nextStatus = [&] {
         for (int i = 0; i < 5000 && s_Trace.empty(); ++i, usleep(1000)) m_Runtime.Frame();
         return TakeTrace();
     };
     Device::UpdateStatus();
     Device::UpdateStatus();
-    EXPECT_EQ(heard(), "foreign foreign ") << "nobody has told where to look";
+    EXPECT_EQ(nextStatus(), "foreign foreign ") << "no hosts are configured";
     documents.Start();
-    const auto tell = [&](const std::string& key) {
+    const auto serve = [&](const std::string& key) {
         documents.Answer("LocalNetwork", R"({"Enabled": true, "PublicKey": ")" + key +
                                              R"(", "HostUrls": ["https://127.0.0.1:1/none", ")" +
                                              server.Url() + "\"]}");
     };
-    tell(std::string(280, 'A'));
-    EXPECT_EQ(heard(), "foreign ") << "another key";
-    tell(server.PublicKey());
-    EXPECT_EQ(heard(), "internal ");
+    serve(std::string(280, 'A'));
+    EXPECT_EQ(nextStatus(), "foreign ") << "another key";
+    serve(server.PublicKey());
+    EXPECT_EQ(nextStatus(), "internal ");
 }
 
 TEST_F(Phone, ANameOrAMarkerMakesADeviceInternal) {

@@ -72,7 +72,7 @@ TEST_F(UnzipperTest, UnpacksBesideTheArchiveAndNowhereElse) {
     EXPECT_TRUE(Files::List("", "evil.txt").empty());
 }
 
-TEST_F(UnzipperTest, WritesALittleEachFrame) {
+TEST_F(UnzipperTest, WritesAFewBuffersEachFrame) {
     CreateArchive("Big.zip", {{"big", std::string(10 * 4096, 'x')}});
     PlumoUnzipper::Instance().Unzip("Big.zip", "");
     for (const size_t buffers : {4, 9, 10}) {
@@ -81,7 +81,7 @@ TEST_F(UnzipperTest, WritesALittleEachFrame) {
     }
 }
 
-TEST_F(UnzipperTest, WhatFailsLeavesTheArchive) {
+TEST_F(UnzipperTest, FailuresKeepTheArchive) {
     LogCapture log;
     CreateArchive("Bomb.zip", {{"zeros", std::string(3'000'000, '\0')}});
     engine::Device::Edit().FreeBytes = 100'000;

@@ -20,7 +20,7 @@ public:
         ENDLESS,
         NO_VALUES,        // each is null
         WRONG_TYPE,       // each is a text that is no Base64
-        DROPS_CONNECTION, // takes the values, and hangs up
+        DROPS_CONNECTION, // stores the values, and closes the connection
         NOT_FOUND,        // 404
         TOO_LARGE,        // 413
         BUSY              // 503

@@ -62,7 +62,7 @@ std::string DocumentServer::Sign(const std::string& text) const {
     return Plumo::ToBase64(signature);
 }
 
-// Empty when there is none of that name; ":hash:same" when the name brings the hash of this one.
+// Empty if there is no such document; ":hash:same" if the name contains its current hash.
 std::string DocumentServer::Document(const std::string& name) const {
     const std::string key = name.substr(0, name.find(':'));
     std::ifstream file(m_Folder + "/" + key + ".json");

@@ -33,12 +33,12 @@ public:
     explicit DocumentServer(std::string folder);
     std::string Url() const { return m_Server->Url(); }
     const std::string& PublicKey() const { return m_PublicKey; }
-    // A device that talks to this server: for "--profile". With other settings, such as further servers.
+    // A device profile for "--profile" that leads to this server, with other settings such as further servers.
     std::string Profile(engine::Table others = {}) const;
 
     void InjectFault(eFault fault) { m_Fault = fault; }
     std::vector<std::string> Requests(); // the lists of names so far: ["Help","Settings:HASH"]
-    std::string LastDetails();           // what the last request told about the player
+    std::string LastDetails();           // the last request's description of the player
 
 private:
     std::string Answer(const LoopbackServer::Request& request);

@@ -14,7 +14,7 @@ public:
         NONE,
         DELAYED,           // by a tenth of a second of real time
         TRUNCATED,         // the half of a file
-        NO_CONTENT_LENGTH, // the same, without having said how long it is
+        NO_CONTENT_LENGTH, // the same, without a Content-Length
         REDIRECTED,        // every file is at another URL
         BUSY,              // 503
         DROPS_CONNECTION   // no answer

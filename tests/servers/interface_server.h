@@ -1,5 +1,5 @@
 #pragma once
-// A stand-in for the network's web API: records the requests, and answers what a test wants.
+// A stand-in for the network's web API: records the requests, and sends the response that a test has set.
 #include "loopback_server.h"
 
 #include <mutex>
@@ -12,7 +12,7 @@ public:
         : m_Server([this](const LoopbackServer::Request& request) { return Take(request); }) {}
     std::string Url() const { return m_Server.Url(""); } // the setting PlumoNetworkSettings.m_ApiUrl
 
-    // A whole answer, from now on; see LoopbackServer.
+    // Sets the whole HTTP response for further requests; see LoopbackServer.
     void Answer(std::string answer) {
         const std::scoped_lock lock(m_Mutex);
         m_Answer = std::move(answer);

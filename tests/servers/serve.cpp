@@ -4,10 +4,10 @@
 //     build/dev/tests/serve FOLDER PROFILE &          writes the device profile that leads to it
 //     ./play --profile PROFILE
 //
-// What holds for each document, here as on the maker's real server:
-// - It stands in place of the game's own of that name (content/resources/Configs): begin with a copy of that.
-// - Devices keep it when it isn't served any more, until the application's next version. Whoever wants the game's own back
-//   serves that.
+// For each document, here as on the maker's real server:
+// - It replaces the game's own document of that name (content/resources/Configs): begin with a copy of that.
+// - Devices cache it until the application's next version, even if it isn't served any more. To restore the game's own
+//   document, serve that.
 //
 // Accounts begin with two documents:
 //     CloudSaving.json    {"Enabled": true, "DistributeNewIDs": true}

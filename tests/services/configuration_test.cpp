@@ -1,4 +1,4 @@
-// Configurations: where their content comes from, what filters make of it, and what faulty documents cost.
+// Configurations: the sources of their content, filters, and invalid documents.
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/errors.h"
@@ -59,7 +59,7 @@ std::shared_ptr<LampConfiguration> MakeLamp() {
 
 } // namespace
 
-TEST(Configurations, ANewerDocumentArrivesInOrder) {
+TEST(Configurations, EventsOfANewDocumentComeInOrder) {
     TestInstallation installation;
     installation.AddContent("resources/Configs/Lamp.json",
                             R"({"Metadata": {"Version": "1.2"}, "Color": "red"})");
@@ -70,15 +70,15 @@ TEST(Configurations, ANewerDocumentArrivesInOrder) {
         lamp->Load();
         EXPECT_EQ(lamp->Take(), "read red, read red, updated");
         EXPECT_EQ(source(), "local");
-        EXPECT_FALSE(server.IsRequested("Lamp")) << "it hasn't started";
+        EXPECT_FALSE(server.IsRequested("Lamp")) << "its client hasn't started";
         server.Start();
-        EXPECT_EQ(lamp->Take(), "") << "what is there isn't read again";
+        EXPECT_EQ(lamp->Take(), "") << "the local document isn't read again";
 
         server.Fail("Lamp");
         EXPECT_EQ(lamp->Take(), "");
         EXPECT_TRUE(lamp->DidReceiveServerResponse());
         server.Answer("Lamp", R"({"Metadata": {"Version": "1.2"}, "Color": "red", ":hash": "a1"})");
-        EXPECT_EQ(lamp->Take(), "read red, answered") << "a hash is no content";
+        EXPECT_EQ(lamp->Take(), "read red, answered") << "the hash isn't part of the content";
         EXPECT_EQ(source(), "dataServer");
         server.Answer("Lamp", std::string(R"({"Metadata": {"Version": "1.3"}, "Color": "blue"})") + '\0' +
                                   "signature");
@@ -90,7 +90,7 @@ TEST(Configurations, ANewerDocumentArrivesInOrder) {
     });
 }
 
-TEST(Configurations, FiltersChooseValues) {
+TEST(Configurations, FiltersOverrideValues) {
     constexpr const char* RED = R"("Overrides": {"Color": "red"})";
     constexpr const char* BLUE = R"("Overrides": {"Color": "blue"})";
     const auto one = [](const std::string& filter, const std::string& needs, const std::string& more = "") {
@@ -133,7 +133,7 @@ TEST(Configurations, FiltersChooseValues) {
         {one("SaveManagerFilter",
              R"("AllKeyValuePairs": [{"Key": "night", "ValueType": "BOOL", "ExpectedValue": false}])"),
          "white"},
-        // The higher priority wins, a later filter of the same priority gives way, a later entry counts more.
+        // The filter with the higher priority wins; of two with the same priority the first one; of entries the last.
         {one("OSVersionFilter", "", R"("Priority": 2, )") + R"(, "RegionFilter": {"Priority": 1, "Content": [
             {"Countries": ["*"], )" +
              BLUE + "}]}",
@@ -146,7 +146,7 @@ TEST(Configurations, FiltersChooseValues) {
         {std::string(R"("OSVersionFilter": [{)") + BLUE + "}], " +
              one("RegionFilter", R"("Countries": ["*"])"),
          "red"},
-        // What can't be understood costs itself only.
+        // Invalid filters are skipped.
         {R"("MoonFilter": {"Content": [{}]}, "AnyAllFilter": {"Content": [{}]}, "RegionFilter": 7, )" +
              one("OSVersionFilter", "", R"("Priority": "high", )"),
          "red"},
@@ -169,7 +169,7 @@ TEST(Configurations, FiltersChooseValues) {
     });
 }
 
-TEST(Configurations, FiltersAreAskedAgain) {
+TEST(Configurations, FiltersRunAgainWhenTheirConditionsChange) {
     TestInstallation installation;
     installation.Run([](Plumo::SaveManager& saved) {
         const auto lamp = MakeLamp();
@@ -186,11 +186,11 @@ TEST(Configurations, FiltersAreAskedAgain) {
     });
 }
 
-TEST(Configurations, TellWhereTheyComeFrom) {
+TEST(Configurations, ReportTheirSource) {
     using enum eLocation;
     const struct {
-        std::vector<eLocation> Came;
-        const char* Told;
+        std::vector<eLocation> Sources;
+        const char* Reported;
     } CASES[] = {{{Swrve}, "swrveOnly"},
                  {{Swrve, DataServer}, "dataServerAndSwrve"},
                  {{DataServer, Swrve}, "dataServerAndSwrve"},
@@ -200,14 +200,14 @@ TEST(Configurations, TellWhereTheyComeFrom) {
     installation.Run([&](Plumo::SaveManager& saved) {
         for (const auto& test : CASES) {
             const auto lamp = MakeLamp();
-            for (const eLocation location : test.Came) lamp->SetLocation(location);
+            for (const eLocation location : test.Sources) lamp->SetLocation(location);
             lamp->LoadFromJsonString(R"({"Color": "red", "Filters": {"SaveManagerFilter": {"Content": [
                 {"AllKeyValuePairs": [{"Key": "night", "ExpectedValue": 1}], "Overrides": {"Color": "blue"}}]}}})");
-            EXPECT_EQ(TelemetryServiceManager::GetUserProperty("CONFIG_LAMP"), test.Told);
+            EXPECT_EQ(TelemetryServiceManager::GetUserProperty("CONFIG_LAMP"), test.Reported);
             saved.Save("night", 1);
             lamp->Take();
             lamp->OnSwrveResourcesUpdated();
-            EXPECT_EQ(lamp->Take(), "read blue, read blue, updated") << "as if it had come anew";
+            EXPECT_EQ(lamp->Take(), "read blue, read blue, updated") << "like a new document";
             saved.Save("night", 0);
         }
         // A debug file shows the maker's developers the content that is in use.
@@ -226,7 +226,7 @@ struct Counter : engine::Object {
 };
 } // namespace
 
-TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
+TEST(Configurations, ADeveloperCanReplaceTheGamesValues) {
     TestInstallation installation;
     installation.AddContent("resources/Configs/Configurations.json",
                             R"({"Fade": 0.5, "Kisses": 2.7, "Text": "12", "Odd": {"a": 1}, "Yes": true})");
@@ -244,21 +244,21 @@ TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
         EXPECT_TRUE(numbers.GetBoolValue("Yes", false));
 
         numbers.UseCustomConfigFile(true);
-        EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 0.5f) << "it begins as a copy";
+        EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 0.5f) << "it starts as a copy";
         numbers.UpdateCustomFile(R"({"Fade": 9})");
         EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 9);
         server.Start();
         server.Answer("Configurations", R"({"Fade": 1})");
         EXPECT_FALSE(numbers.IsUsingCustomFile());
         EXPECT_EQ(changes.Times, 1);
-        EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 1) << "the server's answer reaches the game";
-        EXPECT_EQ(numbers.GetIntValue("Kisses", 10), 3) << "what it doesn't name stays";
+        EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 1) << "the server's document is used again";
+        EXPECT_EQ(numbers.GetIntValue("Kisses", 10), 3) << "missing keys keep the game's own values";
         numbers.UseCustomConfigFile(true);
         EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 1);
     });
 }
 
-TEST(Configurations, ANumberThatCannotBeIsToldOnceAndIgnored) {
+TEST(Configurations, ValuesOutOfRangeAreLoggedOnceAndIgnored) {
     using namespace Plumo::GameConstants;
     TestInstallation installation;
     installation.AddContent(
@@ -267,18 +267,19 @@ TEST(Configurations, ANumberThatCannotBeIsToldOnceAndIgnored) {
     installation.Run([](Plumo::SaveManager&) {
         LogCapture log(engine::eLogLevel::WARNING);
         for (int frame = 0; frame < 3; ++frame) {
-            EXPECT_EQ(Get(SCENES_FADE_DURATION), 0) << "no fade is a choice";
+            EXPECT_EQ(Get(SCENES_FADE_DURATION), 0) << "0 is a valid duration";
             EXPECT_EQ(Get(ITEM_MOVE_BACK_SPEED), 800);
             EXPECT_EQ(Get(KISS_RUZI_RERID_KISS_NUMBER), 10);
         }
-        EXPECT_EQ(log.Take(),
-                  "warning: The configuration's ItemMoveBackSpeed can't be 8.5, so 800 holds\n"
-                  "warning: The configuration's KissRuziReridActivityKissNumbers can't be 0, so 10 holds\n");
+        EXPECT_EQ(
+            log.Take(),
+            "warning: The configuration's ItemMoveBackSpeed can't be 8.5, so 800 is used\n"
+            "warning: The configuration's KissRuziReridActivityKissNumbers can't be 0, so 10 is used\n");
     });
 }
 
 // Documents name filters by their types.
-TEST(Configurations, KindsOfFiltersAreKnown) {
+TEST(Configurations, FilterTypesAreRegistered) {
     using namespace PlumoStudios::DataServerClientModule::Extensions;
     std::string names;
     for (const auto* type : TypeExtensions::GetSubclassTypes(
@@ -287,7 +288,7 @@ TEST(Configurations, KindsOfFiltersAreKnown) {
     EXPECT_EQ(names, "DateTimeFilter InternalDeviceFilter OSVersionFilter RegionFilter SaveManagerFilter ");
 }
 
-TEST(Configurations, ThoseOfTheGameAreReadWithoutComplaint) {
+TEST(Configurations, TheGamesDocumentsAreReadWithoutWarnings) {
     const engine::Runtime runtime({.Content = {"content"}});
     LogCapture log;
     EXPECT_EQ(ConfigurationManager::Instance().GetIntValue("KissRuziReridActivityKissNumbers", 0), 10);
@@ -298,9 +299,9 @@ TEST(Configurations, ThoseOfTheGameAreReadWithoutComplaint) {
     EXPECT_EQ(lines.find("warning"), lines.npos) << lines;
 }
 
-TEST(Configurations, AddressesFollowTheStore) {
+TEST(Configurations, UrlsDependOnTheStore) {
     const engine::Table urls{{"DEFAULT", "a"}, {"GOOGLEPLAY", ""}, {"IOS", "b"}};
-    EXPECT_EQ(JSON::PlatformSpecificUrl(urls).GetUrl(), "a") << "an empty address is none";
+    EXPECT_EQ(JSON::PlatformSpecificUrl(urls).GetUrl(), "a") << "an empty URL is ignored";
     EXPECT_EQ(JSON::PlatformSpecificUrl({{"GOOGLEPLAY", "c"}, {"DEFAULT", 7}}).GetUrl(), "c");
     EXPECT_EQ(JSON::PlatformSpecificUrl({{"IOS", "b"}}).GetUrl(), "");
     const JSON::TitledList list(engine::Table{{"Name", "Games"}, {"Entries", engine::List{"a", 2}}});
@@ -338,14 +339,14 @@ TEST(Configurations, VersionsHaveTwoToFourParts) {
     });
 }
 
-TEST(ServerReplies, AreTakenForWhatTheyAre) {
+TEST(ServerReplies, SkipInvalidParts) {
     const struct {
         const char* Body;
         bool IsValid;
         size_t Results;
     } CASES[] = {
         {R"({"query": {"s": ["A", 7, "B"]}, "A": {"error": "gone"}})", true, 2},
-        {R"({"query": {"s": ["B", "A", "A", "nobody asked", "A"]}, "A": {"error": "gone"}})", true, 2},
+        {R"({"query": {"s": ["B", "A", "A", "not requested", "A"]}, "A": {"error": "gone"}})", true, 2},
         {R"({"query": {"s": "A"}})", true, 0},
         {"[1]", true, 0},
         {R"({"A": 1e999999})", false, 0},
@@ -360,7 +361,7 @@ TEST(ServerReplies, AreTakenForWhatTheyAre) {
     }
 }
 
-TEST(ServerCopies, LieWhereTheServerSaysTheDeviceIs) {
+TEST(ServerCopies, AreCachedByCountryAndRegion) {
     TestInstallation installation;
     installation.Run([](Plumo::SaveManager&) {
         auto& cache = DataServerClientCache::Instance();
@@ -370,7 +371,7 @@ TEST(ServerCopies, LieWhereTheServerSaysTheDeviceIs) {
         cache.Write("Lamp", "here");
         locale.SetCountryCode("CA");
         locale.SetRegionCode("Ontario");
-        EXPECT_EQ(cache.Read("Lamp"), "") << "another place, another copy";
+        EXPECT_EQ(cache.Read("Lamp"), "") << "each region has its own copy";
         cache.Write("Lamp", "there");
         EXPECT_EQ(cache.GetUsedCountryCodes("Lamp"), (std::vector<std::string>{"CA", "XX"}));
         EXPECT_FALSE(engine::Files::Exists("DataServerClient/Lamp"));
@@ -386,10 +387,10 @@ TEST(ServerCopies, LieWhereTheServerSaysTheDeviceIs) {
         for (const char* country : {"FR", "A", "B", "C", "D", "E", "F", "G"}) {
             locale.SetCountryCode(country);
             cache.Write("Lamp", country);
-            std::this_thread::sleep_for(std::chrono::milliseconds(10)); // the disk's clock is coarse
+            std::this_thread::sleep_for(std::chrono::milliseconds(10)); // file times are coarse
         }
         EXPECT_EQ(cache.GetUsedCountryCodes("Lamp"), (Codes{"C", "D", "E", "F", "FR", "G"}))
-            << "of the last places only, but for Europe, whose rules hold on";
+            << "the last regions, and countries under the GDPR";
         EXPECT_FALSE(engine::Files::Exists("DataServerClient/1.0/Lamp/CA"));
         locale.SetCountryCode("CA");
         cache.Delete();

@@ -1,5 +1,5 @@
 #pragma once
-// A data server that a test answers for.
+// A fake data server: the test sends the responses.
 #include "core/documents/json_file.h"
 #include "core/start/core_services.h"
 #include "services/configuration/configuration_source.h"
@@ -20,7 +20,7 @@ public:
     }
     bool IsGdprComplianceRequired(const std::string&) override { return false; }
     void Request(const std::string& key, engine::Callback<const DataServerRequest&> onResult) override {
-        // Only the first who asks is answered.
+        // Only the first request for a key gets a response.
         if (!m_Requests.emplace(key, onResult).second)
             onResult({key, "", "asked before", eRequestError::DUPLICATE});
     }
@@ -29,7 +29,7 @@ public:
         m_IsRunning = true;
         Started();
     }
-    void Forget(const std::string& key) { m_Requests.erase(key); } // who asks next is answered
+    void Forget(const std::string& key) { m_Requests.erase(key); } // the next request for it is accepted
     bool IsRequested(const std::string& key) const { return m_Requests.contains(key); }
     void Answer(const std::string& key, const std::string& document) { m_Requests.at(key)({key, document}); }
     void Fail(const std::string& key) {

@@ -1,4 +1,4 @@
-// Documents from the data server, over real connections: what an answer changes, and what a bad one costs.
+// Documents from the data server, over real connections: valid and faulty responses.
 #include "engine/host/preferences.h"
 #include "engine/objects/clock.h"
 #include "game_program.h"
@@ -53,7 +53,7 @@ protected:
         m_Documents.Write("Lantern.json", R"({"Color": "red"})");
     }
 
-    // One run of the game: the lantern as it is at the beginning, and what happens then.
+    // One run of the game. `play` gets the configuration "Lantern", which is being requested.
     void Run(const std::function<void(LanternConfiguration&)>& play) {
         engine::Runtime runtime(m_Installation.Options());
         m_Runtime = &runtime;
@@ -68,7 +68,7 @@ protected:
         play(*lantern);
         runtime.Frame();
     }
-    // Turns frames until it is so; bounded, so that a lost answer shows.
+    // Runs frames until the condition is true. Returns false if it isn't after 400 frames.
     template <class Condition> bool Await(Condition condition) {
         for (int frame = 0; frame < 400 && !condition(); ++frame) m_Runtime->Frame();
         return condition();
@@ -84,26 +84,27 @@ protected:
 
 } // namespace
 
-TEST_F(DataServerTest, AChangedFileChangesTheGameAndIsKept) {
+TEST_F(DataServerTest, ANewDocumentChangesTheGameAndIsCached) {
     LogCapture log;
     Run([&](LanternConfiguration& lantern) {
         EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
-        EXPECT_EQ(m_Server.Requests().size(), 1u) << "one question for all configurations";
+        EXPECT_EQ(m_Server.Requests().size(), 1u) << "one request for all configurations";
         EXPECT_EQ(DataServerClient::ClientCountryCode(), "CA");
     });
     EXPECT_TRUE(Files::Exists(COPY));
     Run([&](LanternConfiguration& lantern) {
-        EXPECT_EQ(m_First, "red") << "from the disk, before anybody was asked";
+        EXPECT_EQ(m_First, "red") << "from the cache, before any request";
         EXPECT_TRUE(Await([&] { return lantern.DidReceiveServerResponse(); }));
         EXPECT_EQ(lantern.Color, "red");
-        EXPECT_NE(m_Server.Requests().back().find("\"Lantern:"), std::string::npos) << "the copy is named";
+        EXPECT_NE(m_Server.Requests().back().find("\"Lantern:"), std::string::npos)
+            << "with the cached copy's hash";
 
         m_Documents.Write("Lantern.json", R"({"Color": "blue"})");
         lantern.Load();
         EXPECT_TRUE(Await([&] { return lantern.Color == "blue"; }));
     });
 
-    // A copy that somebody changed is none.
+    // A modified copy is ignored.
     std::string copy = *Files::Read(COPY);
     copy.replace(copy.find("blue"), 4, "pink");
     Files::Write(COPY, copy);
@@ -116,7 +117,7 @@ TEST_F(DataServerTest, AChangedFileChangesTheGameAndIsKept) {
     EXPECT_EQ(lines.find("exception"), std::string::npos) << lines;
 }
 
-TEST_F(DataServerTest, ABadAnswerCostsItselfAndTheNextQuestionGoesOut) {
+TEST_F(DataServerTest, AFaultyResponseIsIgnoredAndTheNextRequestIsSent) {
     const struct {
         eFault Fault;
         eRequestError Error;
@@ -140,7 +141,7 @@ TEST_F(DataServerTest, ABadAnswerCostsItselfAndTheNextQuestionGoesOut) {
             EXPECT_EQ(lantern.Errors[0], test.Error);
             EXPECT_EQ(lantern.Color, "white");
             EXPECT_EQ(Files::List("DataServerClient", "Lantern.json"), std::vector<std::string>());
-            if (test.Fault != eFault::DELAYED) { // that one's answer still counts
+            if (test.Fault != eFault::DELAYED) { // the late response is still used
                 m_Server.InjectFault(eFault::NONE);
                 lantern.Load();
             }
@@ -150,7 +151,7 @@ TEST_F(DataServerTest, ABadAnswerCostsItselfAndTheNextQuestionGoesOut) {
     }
 }
 
-TEST_F(DataServerTest, ASecondQuestionIsRefusedOrJoinsTheFirst) {
+TEST_F(DataServerTest, ASecondRequestIsRefusedOrJoinsTheFirst) {
     for (const auto mode : {eDataServerCallbackMode::Single, eDataServerCallbackMode::Additive}) {
         m_CallbackMode = mode;
         Run([&](LanternConfiguration& lantern) {
@@ -176,21 +177,21 @@ TEST_F(DataServerTest, ManyDocumentsAreRequestedInSeveralQueries) {
     EXPECT_NE(m_Server.Requests().back().find("\"Lamp249\""), std::string::npos);
 }
 
-TEST_F(DataServerTest, ARegionIsNoPath) {
+TEST_F(DataServerTest, ARegionCannotLeadOutOfTheCacheFolder) {
     m_Server.InjectFault(eFault::PATH_TRAVERSAL);
     Run([&](LanternConfiguration& lantern) { EXPECT_TRUE(Await([&] { return lantern.Color == "red"; })); });
     EXPECT_EQ(Files::List("", "Lantern.json").size(), 1u);
     EXPECT_EQ(Files::List("DataServerClient/1.0/Lantern/CA", "Lantern.json").size(), 1u);
     Run([&](LanternConfiguration& lantern) {
         EXPECT_EQ(m_First, "red");
-        m_Server.InjectFault(eFault::NONE); // "the same", for another region
+        m_Server.InjectFault(eFault::NONE); // "not modified", but for another region
         EXPECT_TRUE(Await([&] { return lantern.DidReceiveServerResponse(); }));
     });
-    EXPECT_TRUE(Files::Exists(COPY)) << "the copy has moved along";
+    EXPECT_TRUE(Files::Exists(COPY)) << "the copy is written for the new region";
 }
 
-// What a server may say without a key is neither kept nor counted on, however much it is.
-TEST_F(DataServerTest, UnsignedPartsOfAnAnswerHaveTheirLimits) {
+// A huge list of keys or region name in a response must not fill the memory or the preferences.
+TEST_F(DataServerTest, UnsignedPartsOfAResponseAreLimited) {
     m_Server.InjectFault(eFault::OVERSIZED);
     m_Documents.Write("Lantern.json", R"({"Color": "red", "Text": ")" + std::string(40'000, 'A') + "\"}");
     const auto megabytes = [] {
@@ -207,13 +208,13 @@ TEST_F(DataServerTest, UnsignedPartsOfAnAnswerHaveTheirLimits) {
     EXPECT_LT(Files::Read("preferences")->size(), 10'000u);
 }
 
-TEST_F(DataServerTest, OfflineNobodyIsAskedUntilTheConnectionComes) {
+TEST_F(DataServerTest, OfflineNoRequestIsSentUntilTheConnectionReturns) {
     Run([&](LanternConfiguration& lantern) {
         Plumo::SetReachability(engine::eReachability::NONE);
         EXPECT_TRUE(Await([&] { return !lantern.Errors.empty(); }));
         EXPECT_EQ(lantern.Errors[0], eRequestError::NO_INTERNET);
         m_Runtime->Frames(200);
-        EXPECT_EQ(lantern.Errors.size(), 1u) << "it isn't tried again and again";
+        EXPECT_EQ(lantern.Errors.size(), 1u) << "no further attempt while offline";
         EXPECT_TRUE(m_Server.Requests().empty());
         Plumo::SetReachability(engine::eReachability::LAN);
         EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
@@ -222,7 +223,7 @@ TEST_F(DataServerTest, OfflineNobodyIsAskedUntilTheConnectionComes) {
     });
 }
 
-TEST_F(DataServerTest, AGroupOfATestIsJoinedToldAndRemembered) {
+TEST_F(DataServerTest, ATestGroupIsJoinedReportedAndSaved) {
     const auto property = [](const char* name) { return TelemetryServiceManager::GetUserProperty(name); };
     m_Documents.Write("ABTest.json", R"({"IsUserNew": "perhaps", "UserGroups": [
         {"Name": "Nights"}, 7, {"Name": "Lights", "Variant": "B", "Configs": ["Lantern"]}]})");
@@ -232,8 +233,8 @@ TEST_F(DataServerTest, AGroupOfATestIsJoinedToldAndRemembered) {
             << m_Server.LastDetails();
         EXPECT_EQ(property("ABTEST_VARIANT"), "B");
         EXPECT_EQ(property("CONFIG_LANTERN"), "abTest");
-        EXPECT_TRUE(ABTest::Configuration()->IsUserNew()) << "a wrong value costs itself only";
-        EXPECT_FALSE(ABTest::Configuration()->IsAbInformationAvailable()) << "the store hasn't told yet";
+        EXPECT_TRUE(ABTest::Configuration()->IsUserNew()) << "an invalid value is ignored";
+        EXPECT_FALSE(ABTest::Configuration()->IsAbInformationAvailable()) << "the store hasn't reported yet";
         Plumo::StoreLocalization::OnStoreReady("CAD");
         EXPECT_TRUE(ABTest::Configuration()->IsAbInformationAvailable());
     });
@@ -247,8 +248,8 @@ TEST_F(DataServerTest, AGroupOfATestIsJoinedToldAndRemembered) {
     m_Documents.Write("ABTest.json", R"({"IsUserEligible": true})");
     Run([&](LanternConfiguration&) {
         EXPECT_TRUE(Await([&] { return ABTest::Configuration()->DidReceiveServerResponse(); }));
-        EXPECT_FALSE(ABTest::Configuration()->IsUserEligible()) << "what was taken isn't given back";
-        ABTest::Configuration()->ClearSavedData(); // except by a developer
+        EXPECT_FALSE(ABTest::Configuration()->IsUserEligible()) << "the server can't restore it";
+        ABTest::Configuration()->ClearSavedData(); // a developer can
     });
     m_Documents.Write("ABTest.json", R"({"IsUserNew": false})");
     Run([&](LanternConfiguration&) {
@@ -256,13 +257,13 @@ TEST_F(DataServerTest, AGroupOfATestIsJoinedToldAndRemembered) {
         EXPECT_TRUE(Await([&] { return ABTest::Configuration()->DidReceiveServerResponse(); }));
         EXPECT_NE(m_Server.LastDetails().find(R"("UserGroups":[])"), std::string::npos)
             << m_Server.LastDetails();
-        EXPECT_EQ(property("ABTEST_VARIANT"), "N/A") << "it's too late to join one";
+        EXPECT_EQ(property("ABTEST_VARIANT"), "N/A") << "the player isn't new any more";
         ABTest::SetIsUserEligible(false);
     });
     Run([&](LanternConfiguration&) { EXPECT_FALSE(ABTest::Configuration()->IsUserEligible()); });
 }
 
-TEST_F(DataServerTest, TheServerMayMove) {
+TEST_F(DataServerTest, ADocumentCanChangeTheServersUrl) {
     DocumentServer other(m_Documents.Folder());
     m_Documents.Write("DataServerClient.json", "{\"ProductionURL\": \"" + other.Url() + "\"}");
     Run([&](LanternConfiguration& lantern) {
@@ -272,7 +273,7 @@ TEST_F(DataServerTest, TheServerMayMove) {
         lantern.Load();
         ASSERT_TRUE(Await([&] { return !lantern.Errors.empty(); }));
         EXPECT_EQ(other.Requests().size(), 1u);
-        EXPECT_EQ(lantern.Errors[0], eRequestError::VERIFICATION_ERROR) << "another key signs for nobody";
+        EXPECT_EQ(lantern.Errors[0], eRequestError::VERIFICATION_ERROR) << "signed with another key";
     });
 }
 

@@ -1,4 +1,4 @@
-// Telemetry up to what the analytics client sends, read from its file.
+// Telemetry, as the analytics client writes it to its file.
 #include "core/time/date_time.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
@@ -51,7 +51,7 @@ protected:
 
 } // namespace
 
-TEST_F(TelemetryTest, EventsWaitForTheServiceInOrder) {
+TEST_F(TelemetryTest, EventsAreQueuedUntilTheServiceIsReady) {
     m_Installation.AddContent("resources/Configs/Metrix.json", ALLOWED);
     m_Installation.Run([](Plumo::SaveManager&) {
         for (const char* gate : {"Settings", "Drawer"}) {
@@ -69,7 +69,7 @@ TEST_F(TelemetryTest, EventsWaitForTheServiceInOrder) {
         for (int i = 4; i <= 21; ++i) expected += std::to_string(i) + ", ";
         const std::string sent = TakeSentEvents();
         EXPECT_EQ(sent.substr(0, expected.size()), expected);
-        EXPECT_EQ(sent.find(", 22"), sent.npos) << "the first 21 are kept";
+        EXPECT_EQ(sent.find(", 22"), sent.npos) << "the queue holds 21 events";
         EXPECT_NE(sent.find("NewInstall"), sent.npos);
     });
     m_Installation.Run([](Plumo::SaveManager&) {
@@ -79,7 +79,7 @@ TEST_F(TelemetryTest, EventsWaitForTheServiceInOrder) {
     });
 }
 
-TEST_F(TelemetryTest, TheClientStartsWhenItMay) {
+TEST_F(TelemetryTest, TheClientStartsWhenItsConfigurationAllowsIt) {
     const struct {
         const char* Document;
         bool IsOnline;
@@ -91,7 +91,7 @@ TEST_F(TelemetryTest, TheClientStartsWhenItMay) {
         {ALLOWED, true, R"({"Enabled": false})", ""},
         {ALLOWED, false, nullptr, "FirstLaunch, early, NewInstall, late"},
         {ALLOWED, false, R"({"Enabled": false})",
-         "FirstLaunch, early, NewInstall, late"}, // it doesn't stop again
+         "FirstLaunch, early, NewInstall, late"}, // a started client isn't stopped
         {R"({"Enabled": true, "TelemetryEnabled": "maybe"})", false, nullptr, ""},
         {"{}", true, ALLOWED, "FirstLaunch, early, NewInstall, late"},
     };
@@ -118,11 +118,11 @@ TEST_F(TelemetryTest, TheClientStartsWhenItMay) {
         EXPECT_EQ(sent, test.Expected);
         const bool isNew = sent.find("NewInstall") != sent.npos;
         EXPECT_EQ(Plumo::SaveManager::Instance().ContainsKey("PlumoNewInstall"), isNew)
-            << "as sent only when it was";
+            << "saved only if the event was sent";
     }
 }
 
-TEST_F(TelemetryTest, OnlyWhatTheConfigurationAllowsIsSent) {
+TEST_F(TelemetryTest, OnlyAllowedEventsAreSent) {
     Run(R"({"Enabled": true, "TelemetryEnabled": true, "TelemetryWhitelist": ["A", "B", 7],
             "TelemetryBlacklist": ["B"], "TrackingOptions": {"disableCity": false, "": true, "disableDMA": "odd"}})",
         [this] {
@@ -135,7 +135,7 @@ TEST_F(TelemetryTest, OnlyWhatTheConfigurationAllowsIsSent) {
             EXPECT_TRUE(configuration.m_TrackingOptions.at("disableDMA"));
             const_cast<Metrix::MetrixConfiguration&>(configuration).LoadFromJsonString(ALLOWED);
             EXPECT_TRUE(configuration.m_TrackingOptions.at("disableCity"))
-                << "an old permission doesn't last";
+                << "an earlier document's permission isn't kept";
             PlumoTelemetry::LogEvent("C");
             EXPECT_EQ(TakeSentEvents(), "C");
         });
@@ -156,7 +156,7 @@ TEST_F(TelemetryTest, EventsAreSentAsTheCatalogueNamesThem) {
     });
 }
 
-TEST_F(TelemetryTest, ContextsTellTheirEventsWhenTheyEnd) {
+TEST_F(TelemetryTest, ContextsLogTheirEventsWhenTheyEnd) {
     Run(ALLOWED, [this] {
         Start();
         const auto title = std::make_shared<TelemetryContext>("Title"),
@@ -185,7 +185,7 @@ TEST_F(TelemetryTest, ContextsTellTheirEventsWhenTheyEnd) {
     });
 }
 
-TEST_F(TelemetryTest, TheListOfServicesChoosesThem) {
+TEST_F(TelemetryTest, TheConfigurationSelectsActiveServices) {
     Run(ALLOWED, [this] {
         Start();
         const struct {
@@ -194,7 +194,7 @@ TEST_F(TelemetryTest, TheListOfServicesChoosesThem) {
         } CASES[] = {{R"({"ListOfServices": []})", 0},
                      {R"({"ListOfServices": ["Metrix"]})", 1},
                      {R"({"ListOfServices": ["metrix", "Other"]})", 0},
-                     {R"({"ListOfServices": "Metrix"})", 1}, // mistyped: as if it weren't there
+                     {R"({"ListOfServices": "Metrix"})", 1}, // of another type: ignored
                      {R"({"TimerCutoff": 3600.9, "EnableEventNameCollection": true})", 1}};
         for (const auto& test : CASES) {
             PlumoTelemetry::Configuration().LoadFromJsonString(test.Document);
@@ -228,7 +228,7 @@ TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
         PlumoTelemetry::LogEvent("a");
         EXPECT_EQ(TakeSentEvents("setUserProperties"), "") << "the client keeps what it has";
         Plumo::SaveManager::Instance().Save("MusicEnabled", false);
-        PlumoStudios::GameLanguage::Changed(); // a new language takes them all along
+        PlumoStudios::GameLanguage::Changed(); // a change of language sends all properties
         EXPECT_NE(TakeSentEvents("setUserProperties").find("IS_MUSIC_ENABLED=False"), std::string::npos);
         later = engine::Clock::Utc() + 36 * 3600;
     });
@@ -242,7 +242,7 @@ TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
     });
 }
 
-TEST_F(TelemetryTest, PropertiesMayBeAskedForAddedToAndForgotten) {
+TEST_F(TelemetryTest, PropertiesCanBeComputedAppendedAndRemoved) {
     Run(ALLOWED, [&] {
         Start();
         int stars = 3;
@@ -265,18 +265,19 @@ TEST_F(TelemetryTest, PropertiesMayBeAskedForAddedToAndForgotten) {
     });
 }
 
-TEST_F(TelemetryTest, TheStoresCurrencyIsRemembered) {
+TEST_F(TelemetryTest, TheStoresCurrencyIsSaved) {
     Run(ALLOWED, [&] {
         Start();
         EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "XXX");
         Plumo::StoreLocalization::OnStoreReady("CAD");
         EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "CAD");
     });
-    Run(ALLOWED,
-        [&] { EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "CAD") << "before the store has told"; });
+    Run(ALLOWED, [&] {
+        EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "CAD") << "before the store has reported";
+    });
 }
 
-TEST_F(TelemetryTest, ALongFileMakesRoom) {
+TEST_F(TelemetryTest, ALargeEventFileIsRotated) {
     Run(ALLOWED, [&] {
         engine::Files::Write(AnalyticsClient::EVENT_FILE, std::string((8 << 20) + 1, '\n'));
         PlumoTelemetry::Initialize();
@@ -287,7 +288,7 @@ TEST_F(TelemetryTest, ALongFileMakesRoom) {
     });
 }
 
-TEST_F(TelemetryTest, ACounterStopsAtTheLargestNumber) {
+TEST_F(TelemetryTest, ACounterDoesNotOverflow) {
     Run(ALLOWED, [&] {
         Start();
         for (const int number : {INT32_MAX, 1}) AnalyticsClient::AddUserProperty("stars", number);
@@ -308,7 +309,7 @@ TEST(UserProperties, AStaticValueHidesAFunction) {
     EXPECT_FALSE(properties.Contains("X"));
 }
 
-TEST_F(TelemetryTest, GatesTellWhatIsKnown) {
+TEST_F(TelemetryTest, AgeGatesReportKnownProperties) {
     Run(ALLOWED, [this] {
         Start();
         AgeGateTelemetry::CloseExitGate();

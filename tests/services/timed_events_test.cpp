@@ -1,4 +1,4 @@
-// Timed events, on the virtual clock: what is reported, and what the next run finds.
+// Timed events on the virtual clock, in one run and across restarts.
 #include "core/time/pause_manager.h"
 #include "engine/objects/clock.h"
 #include "log_capture.h"
@@ -19,7 +19,7 @@ public:
         Times.OnEventEnded.Add(this, &Stopwatch::OnEnded);
         Times.OnLoadValidationFailed.Add(this, &Stopwatch::OnFailed);
     }
-    void OnFailed() { m_Reports += "not ours, "; }
+    void OnFailed() { m_Reports += "invalid, "; }
     void OnEnded(const TelemetryTimer& timer) {
         m_Ids.push_back(timer.EventId);
         m_Reports += timer.EventName + " " + std::to_string(std::lround(timer.AccumulatedTime)) + ", ";
@@ -43,7 +43,7 @@ protected:
         Stopwatch watch;
         play(watch);
     }
-    void Pass(double seconds, double frame = 0.25) {
+    void RunFor(double seconds, double frame = 0.25) {
         engine::Clock::SetFrameLength(frame);
         m_Runtime->Frames(int(std::lround(seconds / frame)));
     }
@@ -55,17 +55,17 @@ constexpr const char* TABLE = "Times.csv";
 
 } // namespace
 
-TEST_F(TimedEvents, AreReportedWithWhatTheyTook) {
+TEST_F(TimedEvents, AreReportedWithTheirDuration) {
     Run([&](Stopwatch& watch) {
         watch.Times.StartTimedEvent("Bath", {{"b", "2"}, {"a", "1"}});
-        Pass(4);
+        RunFor(4);
         watch.Times.StartTimedEvent("Bath");
         EXPECT_EQ(watch.Take(), "Bath 4, ") << "a second start ends the first";
-        Pass(1.5, 1.5);
+        RunFor(1.5, 1.5);
         EXPECT_EQ(watch.Times.IsPaused, false);
-        Pass(2, 1);
+        RunFor(2, 1);
         watch.Times.EndTimedEvent("Bath");
-        EXPECT_EQ(watch.Take(), "Bath 2, ") << "a frame above a second is none of the game's";
+        EXPECT_EQ(watch.Take(), "Bath 2, ") << "frames longer than a second aren't counted";
         EXPECT_NE(watch.Ids()[0], watch.Ids()[1]);
         watch.Times.EndTimedEvent("Bath");
         watch.Times.StartTimedEvent("");
@@ -77,28 +77,28 @@ TEST_F(TimedEvents, AreReportedWithWhatTheyTook) {
         watch.Times.IsHandlingPauseManager = true;
         watch.Times.StartTimedEvent("Tea");
         Plumo::PauseManager::Instance().Pause();
-        Pass(5);
+        RunFor(5);
         Plumo::PauseManager::Instance().Resume();
-        Pass(1);
+        RunFor(1);
         watch.Times.EndTimedEvent("Tea");
         EXPECT_EQ(watch.Take(), "Tea 1, ");
     });
 }
 
-TEST_F(TimedEvents, ShortOnesWaitAndLongOnesComeInParts) {
+TEST_F(TimedEvents, ShortOnesAreKeptAndLongOnesReportedInParts) {
     LogCapture log;
     Run([&](Stopwatch& watch) {
         watch.Times.FlushThreshold = 10;
         watch.Times.IsDebugEnabled = true;
         watch.Times.StartTimedEvent("Story");
-        Pass(4);
+        RunFor(4);
         watch.Times.EndTimedEvent("Story");
-        Pass(20);
+        RunFor(20);
         EXPECT_EQ(watch.Take(), "") << "too short";
         watch.Times.StartTimedEvent("Story");
-        Pass(18);
+        RunFor(18);
         watch.Times.EndTimedEvent("Story");
-        EXPECT_EQ(watch.Take(), "Story 10, Story 10, ") << "went on from 4";
+        EXPECT_EQ(watch.Take(), "Story 10, Story 10, ") << "continued from 4";
     });
     const std::string lines = log.Take();
     for (const char* line :
@@ -109,11 +109,11 @@ TEST_F(TimedEvents, ShortOnesWaitAndLongOnesComeInParts) {
         EXPECT_NE(lines.find(line), lines.npos) << line << " in\n" << lines;
 }
 
-TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt) {
+TEST_F(TimedEvents, TimersOfAKilledProgramAreReportedOnceUnlessTamperedWith) {
     for (const bool isChanged : {false, true}) {
         Run([&](Stopwatch& watch) {
             watch.Times.StartTimedEvent("Sleep");
-            Pass(12);
+            RunFor(12);
         });
         engine::Files::Delete(TABLE);
         if (isChanged) {
@@ -129,7 +129,7 @@ TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt)
             auto& saved = Plumo::SaveManager::Instance();
             if (isChanged) saved.Save("Times.save", saved.Load("Times.save", "") + " ");
             watch.Times.FlushSavedTimers();
-            EXPECT_EQ(watch.Take(), isChanged ? "not ours, " : "");
+            EXPECT_EQ(watch.Take(), isChanged ? "invalid, " : "");
         });
         engine::Files::Delete(TABLE);
         Run([&](Stopwatch&) {});
@@ -137,29 +137,29 @@ TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt)
     }
 }
 
-TEST_F(TimedEvents, NothingLastsForEver) {
+TEST_F(TimedEvents, TimersOverTheCutoffAreDropped) {
     m_Installation.AddContent("resources/Configs/Telemetry.json", R"({"TimerCutoff": 20})");
     Run([&](Stopwatch& watch) {
         watch.Times.StartTimedEvent("Story");
-        Pass(21);
+        RunFor(21);
         watch.Times.EndTimedEvent("Story");
         EXPECT_EQ(watch.Take(), "");
     });
 }
 
-// What was saved meanwhile doesn't come again, whether it was reported or taken away.
+// Timers that were saved, then reported or removed, aren't reported again by the next run.
 TEST_F(TimedEvents, AreReportedOnce) {
     Run([&](Stopwatch& watch) {
         watch.Times.AutoFlushInterval = 8;
         for (const char* name : {"Bath", "Tea", "Dream"}) watch.Times.StartTimedEvent(name);
-        Pass(6); // they are saved
+        RunFor(6); // they are saved
         watch.Times.EndTimedEvent("Bath");
         watch.Times.RemoveTimedEvent("Dream");
         EXPECT_EQ(watch.Take(), "Bath 6, ");
-        Pass(3);
+        RunFor(3);
         EXPECT_EQ(watch.Take(), "Tea 8, ");
         watch.Times.ClearTimers();
-        Pass(9);
+        RunFor(9);
         EXPECT_EQ(watch.Take(), "");
         watch.Times.Logger().DeleteLogFile();
         EXPECT_FALSE(engine::Files::Exists(TABLE));

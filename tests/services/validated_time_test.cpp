@@ -62,7 +62,7 @@ TEST_F(TrustedTime, FollowsTheDeviceUntilAServerAnswersAndIsTrustedAcrossRestart
     EXPECT_EQ(SaveManager::Instance().Load(ValidatedTime::SERVER_TIME_KEY, std::string_view()),
               "01/01/2024 12:00:00");
     EXPECT_TRUE(SaveManager::Instance().ContainsEncryptedKey(ValidatedTime::SERVER_TIME_KEY))
-        << "out of reach for editing";
+        << "signed, so that users can't edit it";
     engine::Clock::SetUtc(DEVICE_TIME + 7 * 3600);
     EXPECT_TRUE(ValidatedTime::IsTrusted()) << "moving the device's clock changes nothing";
 
@@ -70,7 +70,7 @@ TEST_F(TrustedTime, FollowsTheDeviceUntilAServerAnswersAndIsTrustedAcrossRestart
     Start(DEVICE_TIME + 2 * 3600);
     Plumo::SetReachability(engine::eReachability::NONE);
     Run(3);
-    EXPECT_TRUE(ValidatedTime::IsTrusted()) << "two hours later, without an answer";
+    EXPECT_TRUE(ValidatedTime::IsTrusted()) << "two hours later, without a response";
     Start(DEVICE_TIME + 8 * 3600);
     Plumo::SetReachability(engine::eReachability::NONE);
     Run(3);
@@ -78,7 +78,7 @@ TEST_F(TrustedTime, FollowsTheDeviceUntilAServerAnswersAndIsTrustedAcrossRestart
     EXPECT_EQ(s_Changes, "+");
 }
 
-TEST_F(TrustedTime, CountsOneIntervalInItsSecond) {
+TEST_F(TrustedTime, CountsEachIntervalOnce) {
     Start(DEVICE_TIME);
     Plumo::SetReachability(engine::eReachability::NONE);
     engine::Clock::SetFrameLength(0.25);
@@ -97,5 +97,5 @@ TEST(ValidatedTimeConfigurations, ReadAMarginInParts) {
     EXPECT_EQ(configuration->RefreshInterval, 10);
     configuration->LoadFromJsonString(R"({"ErrorMargin": "long", "RefreshInterval": 20})");
     EXPECT_EQ(configuration->ErrorMargin, 6 * 3600);
-    EXPECT_EQ(configuration->RefreshInterval, 20) << "a mistyped value costs that value";
+    EXPECT_EQ(configuration->RefreshInterval, 20) << "an invalid value affects no other";
 }

@@ -1,4 +1,4 @@
-// What the maker's network remembers of a user, and what it says and asks.
+// The maker's network: the record of its user, telemetry and requests.
 #include "core/start/core_services.h"
 #include "core/texts/text.h"
 #include "engine/host/platform_calls.h"
@@ -39,7 +39,7 @@ std::string Property(const char* key) { return TelemetryServiceManager::GetUserP
 
 // --- The record
 
-TEST(NetworkUser, ARecordIsCarriedOnWhateverStateItIsIn) {
+TEST(NetworkUser, ARecordIsContinuedEvenIfDamaged) {
     const struct {
         const char* Stored;
         bool HasMarker, IsFirstLaunch;
@@ -55,7 +55,7 @@ TEST(NetworkUser, ARecordIsCarriedOnWhateverStateItIsIn) {
         {R"({"TotalNbInstall": 2, "InitialInstallDate": "unknown", "FirstTimeInstallDate": "2026-02-31",
              "NbDaysSinceInitialInstall": 7, "ReInstallDate": "2026-01-09"})",
          true, false, "2 1 2026-01-10 2026-02-31 2026-01-09 7 1"},
-        // What is damaged costs itself.
+        // Damaged values are replaced by defaults.
         {R"({"TotalNbInstall": 1, "TotalNbLaunch": "many", "InitialInstallDate": 5})", true, false,
          "1 1 2026-01-10 2026-01-10 - 0 0"},
         {R"({"TotalNbInstall": 1, "PlumoID": "secret)", true, false, "0 1 2026-01-10 2026-01-10 - 0 0"},
@@ -95,7 +95,7 @@ TEST(NetworkUser, ARecordIsCarriedOnWhateverStateItIsIn) {
     }
 }
 
-TEST(NetworkUser, AbsentMembersOfAStoredRecordAreEmpty) {
+TEST(NetworkUser, MissingMembersOfAStoredRecordAreEmpty) {
     PlumoNetworkTracking record;
     EXPECT_TRUE(record.RewardedAdsEligible);
     record.TotalRevenue = 0.1f;
@@ -109,7 +109,7 @@ TEST(NetworkUser, AbsentMembersOfAStoredRecordAreEmpty) {
     EXPECT_EQ(record.ListOfInstalledApps, "");
 }
 
-TEST(NetworkUser, WithoutAProjectNothingIsThereAndNothingBreaks) {
+TEST(NetworkUser, WithoutAProjectTheModuleFailsSafely) {
     NetworkGame game;
     game.Run(
         [](engine::Runtime& runtime) {
@@ -137,7 +137,7 @@ TEST(NetworkUser, WithoutAProjectNothingIsThereAndNothingBreaks) {
 
 // --- The configuration and the device
 
-TEST(NetworkUser, TheMakersAppsAreKnownByTheirPackages) {
+TEST(NetworkUser, TheMakersAppsAreRecognisedByTheirPackages) {
     NetworkGame game;
     game.Run(
         [](engine::Runtime&) {
@@ -161,12 +161,13 @@ TEST(NetworkUser, TheMakersAppsAreKnownByTheirPackages) {
             EXPECT_EQ(URIExtensions::BuildAssetURI("a.png"), "https://files/all");
             EXPECT_EQ(configuration.ResumeLaunchInterval, 3600);
             configuration.LoadFromJsonString(R"({"Enabled": false})");
-            EXPECT_EQ(NetworkGame::Record().ListOfInstalledApps, "OTH,NEW,AAA") << "names stay for the run";
+            EXPECT_EQ(NetworkGame::Record().ListOfInstalledApps, "OTH,NEW,AAA")
+                << "codes are kept for the run";
         },
         {{"m_ContentUrl", "http://127.0.0.1:1"}});
 }
 
-TEST(NetworkUser, NumbersAreCutAndRounded) {
+TEST(NetworkUser, NumbersAreTruncatedAndRounded) {
     using namespace MathExtensions;
     EXPECT_EQ(Truncate(-2.7), -2);
     const std::pair<float, float> ROUNDED[] = {
@@ -186,7 +187,7 @@ TEST(NetworkUser, NumbersAreCutAndRounded) {
     EXPECT_EQ(tracker.End(false), 1003);
 }
 
-TEST(NetworkUser, TheDeviceIsDescribed) {
+TEST(NetworkUser, TheDeviceIsReported) {
     using enum PlumoNetworkHardwareSettings::ePlayerAspect;
     const struct {
         int Width, Height;
@@ -235,7 +236,7 @@ TEST(NetworkUser, TheDeviceIsDescribed) {
     });
 }
 
-// --- What is reported
+// --- Telemetry
 
 TEST(NetworkUser, RewardedAdvertisementsAreCountedAndReported) {
     NetworkGame game;
@@ -276,7 +277,7 @@ TEST(NetworkUser, RewardedAdvertisementsAreCountedAndReported) {
     });
 }
 
-TEST(NetworkUser, TheStoreTellsOnceWhereAnInstallationCameFrom) {
+TEST(NetworkUser, TheInstallReferrerIsRequestedOnce) {
     using namespace Plumo::Telemetry::GooglePlay;
     constexpr const char* PLUGIN = GooglePlayInstallReferrerClient::PLUGIN;
     constexpr const char* EXPECTED = "InstallReferral InstallBeginTimestampSeconds=1767639600 "
@@ -322,37 +323,37 @@ TEST(NetworkUser, TheStoreTellsOnceWhereAnInstallationCameFrom) {
     });
 }
 
-// However the store refuses, the next one who asks may ask it again.
-TEST(NetworkUser, AStoreThatFailedIsAskedAgain) {
+// After any error the next call sends a request again.
+TEST(NetworkUser, TheInstallReferrerIsRequestedAgainAfterAnError) {
     using namespace Plumo::Telemetry::GooglePlay;
     using Client = GooglePlayInstallReferrerClientProxy;
     NetworkGame game;
     game.Run([](engine::Runtime&) {
-        static void (Client::*s_Answer)();
-        static int s_Asked;
-        s_Asked = 0;
+        static void (Client::*s_Response)();
+        static int s_Requests;
+        s_Requests = 0;
         engine::OverridePlatformCall(GooglePlayInstallReferrerClient::PLUGIN, "connect",
                                      [](const engine::List& arguments) {
-                                         ++s_Asked;
-                                         if (s_Answer) (arguments[0].As<Client*>()->*s_Answer)();
+                                         ++s_Requests;
+                                         if (s_Response) (arguments[0].As<Client*>()->*s_Response)();
                                          return Value();
                                      });
         GooglePlayTelemetry telemetry;
         for (auto answer :
              {&Client::OnServiceDisconnected, &Client::OnServiceUnavailable, &Client::OnFeatureUnsupported,
               &Client::OnDeveloperError, static_cast<void (Client::*)()>(nullptr)}) {
-            s_Answer = answer;
+            s_Response = answer;
             telemetry.LogInstallReferrerDetails();
         }
-        EXPECT_EQ(s_Asked, 5);
+        EXPECT_EQ(s_Requests, 5);
         telemetry.LogInstallReferrerDetails();
-        EXPECT_EQ(s_Asked, 5) << "it may still answer";
+        EXPECT_EQ(s_Requests, 5) << "the last request is still pending";
     });
 }
 
-// --- What is asked
+// --- Requests
 
-TEST(NetworkUser, ATokenIsSentUntilItIsTaken) {
+TEST(NetworkUser, AnAttributionTokenIsSentUntilItIsAccepted) {
     InterfaceServer server;
     server.Answer("HTTP/1.1 204 Nothing\r\nContent-Length: 0\r\n\r\n");
     NetworkGame game;
@@ -365,7 +366,7 @@ TEST(NetworkUser, ATokenIsSentUntilItIsTaken) {
             };
             SearchAdAttributionDetailsListener::PrewarmInstance();
             receive("early");
-            EXPECT_EQ(server.Requests().size(), 0u) << "nobody is known yet";
+            EXPECT_EQ(server.Requests().size(), 0u) << "there is no user yet";
             NetworkGame::Start();
             runtime.RunFor(0.5);
             ASSERT_EQ(server.Requests().size(), 1u);
@@ -379,7 +380,7 @@ TEST(NetworkUser, ATokenIsSentUntilItIsTaken) {
             server.Answer(LoopbackServer::Ok(""));
             receive("second");
             receive("third");
-            EXPECT_EQ(server.Requests().size(), 2u) << "once it was taken no other is sent";
+            EXPECT_EQ(server.Requests().size(), 2u) << "no further token after one was accepted";
             const std::string lines = log.Take();
             for (const std::string& secret : {id, std::string("early"), std::string("second")})
                 EXPECT_EQ(lines.find(secret), lines.npos) << lines;
@@ -387,7 +388,7 @@ TEST(NetworkUser, ATokenIsSentUntilItIsTaken) {
         {{"m_ApiUrl", server.Url()}});
 }
 
-TEST(NetworkUser, ATappedSearchAdvertisementIsToldOnce) {
+TEST(NetworkUser, ATappedSearchAdvertisementIsReportedOnce) {
     NetworkGame game;
     game.Run([&](engine::Runtime&) {
         const auto receive = [&](const char* details) {
@@ -427,10 +428,10 @@ TEST(NetworkUser, ATappedSearchAdvertisementIsToldOnce) {
     });
 }
 
-TEST(NetworkUser, EveryQuestionEndsOnce) {
+TEST(NetworkUser, EveryRequestCompletesOnce) {
     InterfaceServer server;
     const struct {
-        const char *User, *Project, *Key, *Answer; // no answer: it must not be asked
+        const char *User, *Project, *Key, *Answer; // no answer: no request must be sent
         const char* Expected;
     } CASES[] = {
         {"", "XYZ", "k1", nullptr, "{}"},

@@ -23,7 +23,7 @@ using OptionalString = std::optional<std::string>;
 
 struct Activity {
     std::string Name;
-    // All others by their full names, such as "android:exported"; none: not there.
+    // The other attributes by their full names, such as "android:exported"; no value if there are none.
     std::optional<StringMap> Attributes;
 };
 struct Service {
@@ -31,7 +31,7 @@ struct Service {
     std::optional<StringMap> Attributes;
 };
 struct CompileFileDependency {
-    explicit CompileFileDependency(const std::string& filename); // any folders before it don't count
+    explicit CompileFileDependency(const std::string& filename); // ignores the folders of a path
     std::string ToString() const;                                // "compile(name: 'ads-lib', ext:'aar')"
     std::string m_FilenameWithoutExtension, m_Extension;
 };
@@ -104,12 +104,12 @@ public:
     using NodePredicate = std::function<bool(const pugi::xml_node&)>;
     explicit Plugin(std::filesystem::path file, NodePredicate predicate = nullptr);
 
-    // Adds what the descriptor says to the lists below. What is wrong with it throws ContentError with file, line and reason;
-    // what was read until then stays.
+    // Adds the descriptor's elements to the lists below. An invalid one throws ContentError with file, line and reason; the
+    // elements before it stay in the lists.
     void Load();
 
     const std::filesystem::path PluginFile;
-    StringMap InsertsIntoHostPlayerActivity; // where, and from which file
+    StringMap InsertsIntoHostPlayerActivity; // source files by the tag at which they are inserted
     StringMap Properties;
     std::vector<Activity> Activities;
     std::vector<Service> Services;

@@ -1,6 +1,5 @@
 #pragma once
-// Records that the maker's atlas tool saves with an object: its pictures, the settings for packing, and the results.
-// The game keeps them but never uses them.
+// A component in which the maker's atlas tool saves its pictures, settings and results. The game never uses them.
 #include "engine/graphics/material.h"
 #include "engine/objects/component.h"
 #include "presentation/sprites/sprite_atlas.h"
@@ -75,7 +74,7 @@ struct PlumoSpriteAtlasBuilderTextureListContainer {
     void Add(const std::string& path) { m_TextureInfos.emplace_back(path); }
     int FindIndex(const std::function<bool(const Info&)>& predicate) const; // -1 when there is none
     void Remove(const std::function<bool(const Info&)>& predicate);         // the first
-    void SortByName(); // nameless ones first, and "frame2" before "frame10"
+    void SortByName(); // in natural order: "frame2" before "frame10"
     void SetOverlapForAll(bool overlaps);
 
     std::vector<Info> m_TextureInfos;
@@ -90,7 +89,7 @@ struct AtlasBuilderResolutionAtlas {
 
 struct AtlasBuilderResolution : AssetResolution {
     static void Describe(engine::Type<AtlasBuilderResolution>& type);
-    float Reuse() const { return m_Reuse == m_Reuse ? m_Reuse : 0; } // older tools stored what is no number
+    float Reuse() const { return m_Reuse == m_Reuse ? m_Reuse : 0; } // older tools stored NaN
     std::vector<AtlasBuilderResolutionAtlas> m_Atlases;
     float m_Reuse = 0;
 };

@@ -24,7 +24,7 @@ namespace {
 
 bool IsContinuation(char c) { return (uint8_t(c) & 0xC0) == 0x80; }
 
-// Reads one value, every part in its final place.
+// Parses one value. Nested values are parsed in place, without copies.
 class Reader {
 public:
     explicit Reader(std::string_view json)
@@ -64,7 +64,8 @@ private:
 };
 
 bool Reader::ReadValue(Value& value) {
-    switch (Peek()) {
+    const char next = Peek();
+    switch (next) {
     case '{': return ReadObject(value);
     case '[': return ReadArray(value);
     case '"': {
@@ -76,19 +77,10 @@ bool Reader::ReadValue(Value& value) {
     case 't': value = true; return Consume("true", 4);
     case 'f': value = false; return Consume("false", 5);
     case 'n': value = Value(); return Consume("null", 4);
-    case '-':
-    case '0':
-    case '1':
-    case '2':
-    case '3':
-    case '4':
-    case '5':
-    case '6':
-    case '7':
-    case '8':
-    case '9': ReadNumber(value); return true;
     }
-    return false;
+    if (next != '-' && (next < '0' || next > '9')) return false;
+    ReadNumber(value);
+    return true;
 }
 
 bool Reader::ReadObject(Value& value) {

@@ -1,9 +1,9 @@
 #pragma once
-// The framework's JSON texts: configurations, save files, what is exchanged with the maker's servers.
+// The framework's JSON texts: configurations, save files, requests to the maker's servers and their responses.
 //
 // The reader is lenient in a few fixed ways, because stored files rely on them: commas between members and
-// items are optional and may repeat, text after the first complete value is not looked at, a repeated member
-// keeps the last value. Every number is a double. Nesting deeper than MAX_DEPTH fails like malformed text.
+// items are optional and may repeat, text after the first complete value is ignored, a repeated member has its
+// last value. Every number is a double. Nesting deeper than MAX_DEPTH fails like malformed text.
 //
 // The writer has one form: ", " between members, no space after the colon, everything beyond ASCII as
 // \uxxxx, numbers as the shortest text that reads back the same. It writes what the reader gives, and whole

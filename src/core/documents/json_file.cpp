@@ -90,7 +90,7 @@ std::string JSONFile::ToJson(bool sortKeysAlphabetically) const {
     return m_Values ? toJson(*m_Values, sortKeysAlphabetically) : std::string();
 }
 
-// --- References to characters
+// --- Character references
 
 namespace {
 

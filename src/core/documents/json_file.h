@@ -1,6 +1,6 @@
 #pragma once
 // One configuration document: a JSON object from the resources ("Configs/Settings"), from a file in the data
-// folder or from a text. References such as "&#233;" in its text become their characters before it is read.
+// folder or from a text. Character references such as "&#233;" are decoded before the text is parsed.
 //
 //     const auto file = Asset::Create<JSONFile>();
 //     file->Initialize(JSONFile::DefaultPathWithKey("Settings", true));

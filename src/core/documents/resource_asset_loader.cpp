@@ -156,7 +156,7 @@ Routine Loader::LoadAndAssignAssetAsChildrenAsync(std::string key, Ref<SceneObje
     if (self) onAssetLoaded(key, LoadAndAssignAssetAsChildren(key, parent.Get(), placement));
 }
 
-// --- By itself
+// --- AutoLoader
 
 void AutoLoader::Describe(Type<AutoLoader>& type) {
     type.Inherits<Plumo::Subject>();

@@ -1,5 +1,5 @@
 #pragma once
-// Heavy templates that a scene names by short keys, so that they are loaded only when they are needed:
+// Large templates that a scene refers to by short keys, so that they are loaded only when they are needed:
 //
 //     { "type": "Loader", "m_AssetPathList": [{ "key": "lamp", "AssetPath": "Props/Lamp" }] },
 //     { "type": "AutoLoader", "ResourceToLoad": "lamp" }

@@ -21,7 +21,7 @@ int Priority(char c) { return c == '+' || c == '-' ? 1 : c == '*' || c == '/' ? 
 struct Evaluation {
     std::vector<float> Numbers;
     std::string Operators; // with "("
-    std::string Number;    // that is being read
+    std::string Number;    // the digits read so far
 
     void EndNumber() {
         if (Number.empty()) return;

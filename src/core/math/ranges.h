@@ -14,7 +14,7 @@ template <class T> struct MinMax {
         type.Field("Min", &MinMax::Min);
         type.Field("Max", &MinMax::Max);
     }
-    // Includes both ends. Of whole numbers Max is excluded, unless it equals Min.
+    // Floats include both ends. Integers exclude Max, unless it equals Min.
     T GetRandomValue() const {
         if constexpr (std::is_integral_v<T>)
             return engine::Random::Int(Min, Max);

@@ -14,7 +14,7 @@ engine::Vector3 ParseVector3(std::string_view text);
 glm::ivec2 ParseVector2Int(std::string_view text); // "(3, 4)"
 
 bool IsSameDirection(engine::Vector3 a, engine::Vector3 b); // at most a right angle apart
-// Whether a vector has such a component.
+// Whether any component is NaN, or infinite.
 template <class Vector> bool IsNaN(const Vector& vector) { return glm::any(glm::isnan(vector)); }
 template <class Vector> bool IsInfinity(const Vector& vector) { return glm::any(glm::isinf(vector)); }
 bool IsValid(const engine::Quaternion& rotation);

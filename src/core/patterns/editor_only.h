@@ -3,7 +3,7 @@
 
 namespace Plumo {
 
-// For objects that only help to author a scene: they are gone, with all below them, before the first frame.
+// Marks an object that only helps to edit a scene. It is destroyed with its children before the first frame.
 class EditorOnly final : public engine::Component {
 public:
     void OnCreate() override;

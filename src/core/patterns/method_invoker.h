@@ -9,7 +9,7 @@ class Component;
 
 namespace Plumo::MethodInvoker {
 
-// Calls every described method whose name contains the text, the class's own before its bases'.
+// Calls every reflected method whose name contains that text: first the class's own, then those of its bases.
 void CallMethodWithNameContaining(engine::Component& instance, std::string_view methodName,
                                   const engine::Value& parameter = {});
 

@@ -18,7 +18,7 @@ public:
 
     engine::Event<const T&> ActionOnCreate, ActionOnGet, ActionOnRelease;
 
-    int CountAll() const { return m_CountAll; } // ever made
+    int CountAll() const { return m_CountAll; } // created so far
     int CountInactive() const { return int(m_Instances.size()); }
     int CountActive() const { return m_CountAll - CountInactive(); }
 
@@ -54,8 +54,8 @@ public:
     void Release(const std::vector<T>& instances) {
         for (const T& instance : instances) Release(instance);
     }
-    void Fill(int count) { Release(Get(count)); } // makes sure that many are free
-    void Clear() { m_Instances.clear(); }         // forgets them; destroys nothing
+    void Fill(int count) { Release(Get(count)); } // until at least that many are free
+    void Clear() { m_Instances.clear(); }         // removes the free ones without destroying them
 
 private:
     std::function<T()> m_FactoryFunction;

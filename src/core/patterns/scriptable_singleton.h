@@ -4,7 +4,7 @@
 //     class FrameworkSettings : public ScriptableSingleton<FrameworkSettings> {
 //         static constexpr std::string_view RESOURCE_PATH = "Initialization/FrameworkSettings";
 //
-// It is loaded on first use. Without one Instance() is null, and looks for it again each time.
+// It is loaded on first use. While the asset is missing, Instance() returns null and looks for it again each time.
 #include "engine/objects/asset.h"
 #include "engine/objects/resources.h"
 

@@ -39,11 +39,11 @@ public:
         return found == m_KeyValuePairList.end() ? nullptr : &found->Value;
     }
     bool ContainsKey(const K& key) const { return Find(key) != nullptr; }
-    void Add(K key, V value) { // ArgumentError for one that is there
-        if (ContainsKey(key)) throw engine::ArgumentError("this key is there already");
+    void Add(K key, V value) { // an existing key throws ArgumentError
+        if (ContainsKey(key)) throw engine::ArgumentError("the key already exists");
         m_KeyValuePairList.push_back({std::move(key), std::move(value)});
     }
-    V& operator[](const K& key) { // made when it is missing
+    V& operator[](const K& key) { // adds a missing key
         if (!ContainsKey(key)) m_KeyValuePairList.push_back({key, V()});
         return const_cast<V&>(*Find(key));
     }
@@ -115,7 +115,7 @@ private:
                 " values after deserialization. Make sure that both key and value types are serializable.");
         for (size_t i = 0; i < keys.size(); ++i)
             if (!m_Dictionary.emplace(keys[i], values[i]).second)
-                throw engine::ArgumentError("this key is there already");
+                throw engine::ArgumentError("the key already exists");
     }
     std::vector<K> keys;
     std::vector<V> values;

@@ -22,7 +22,7 @@ void DeferDeletion(std::shared_ptr<engine::Object> object) { s_Deferred.push_bac
 engine::SceneObject* FindNamed(std::string_view name) { return engine::Scenes::FindObject(name); }
 
 static void DestroySingletons() {
-    // Last made, first ended: the later ones were made with the help of the earlier.
+    // In reverse order of creation, because later singletons may use earlier ones.
     while (!s_Resets.empty()) {
         const auto reset = s_Resets.back();
         s_Resets.pop_back();

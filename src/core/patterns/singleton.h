@@ -2,14 +2,14 @@
 // Long-lived managers, one of each class.
 //
 //   Singleton<T>            a plain object, created on first use.
-//   SingletonComponent<T>   a component. It is found on the active object that bears the class's name, else made
-//                           on a new one; either way that object survives scene changes. One that a scene brings
-//                           along takes the place of an earlier one and ends with its scene.
+//   SingletonComponent<T>   a component on an object with the class's name: an active one, or else a new one. That
+//                           object survives scene changes. An instance in a scene file replaces the one before, and
+//                           is destroyed with its scene.
 //   SceneSingleton<T>       a component that is destroyed with its scene. Created in the active scene on first use.
 //                           The first one is used.
 //
-// Instance() makes what is missing; IsInstanceNull() never does. While the application quits nothing is
-// created: Instance() then throws NullReference, so code that may run at the end asks IsInstanceNull() first.
+// Instance() creates a missing instance; IsInstanceNull() never does. While the application quits nothing is
+// created: Instance() then throws NullReference, so code that may run at the end checks IsInstanceNull() first.
 #include "core/patterns/observer.h"
 #include "engine/objects/names.h"
 

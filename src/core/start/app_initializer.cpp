@@ -60,7 +60,7 @@ void AppInitializer::OnFrame() {
     InitializeGame();
 }
 
-// A module that never reports must not hold up start-up when it is the last one.
+// Start-up must not wait for a last module that never reports.
 bool AppInitializer::IsLastModuleDone() const {
     return !m_CurrentInitializer || !m_CurrentInitializer->ReportsCompletion();
 }
@@ -129,12 +129,12 @@ void InitializationSceneLoader::SetEnabled(bool enabled) {
     engine::Preferences::SetInt(IS_ENABLED, enabled ? 1 : 0);
 }
 
-// The scene that the application begins with is loaded after the load hooks, and there by the first frame.
+// Posted, because the application's first scene is loaded after the load hooks and before the first frame.
 void InitializationSceneLoader::InitializeOnLoad() {
     if (!IsEnabled()) return;
     engine::Post([] {
-        const bool hasBegun = engine::Scenes::All().size() > 1; // beside the one for persistent objects
-        if (hasBegun && engine::Scenes::Exists(SCENE)) LoadScene(SCENE, engine::eSceneMode::ADDITIVE);
+        const bool hasScene = engine::Scenes::All().size() > 1; // beside the one for persistent objects
+        if (hasScene && engine::Scenes::Exists(SCENE)) LoadScene(SCENE, engine::eSceneMode::ADDITIVE);
     });
 }
 LOAD_HOOK(0, InitializationSceneLoader::InitializeOnLoad)

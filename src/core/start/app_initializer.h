@@ -1,12 +1,12 @@
 #pragma once
-// Brings the application up. The start-up scene, "Initialization", holds an AppInitializer with three authored
-// lists. It starts one module a frame, in order, without waiting for their reports; then, when the last one
-// has reported, the game's own initialiser (resource "Initialization/GameInitializer"); then it hides the
-// start-up screen and runs the actions, one of which shows the first view. What no view needs, such as talking to
-// servers, starts after that, one module a frame too, and without waiting for reports.
+// Starts the application. The start-up scene, "Initialization", has an AppInitializer, which
+//  1. starts the modules, one each frame, without waiting for them to report success or failure;
+//  2. runs the game's own initialiser (resource "Initialization/GameInitializer") once the last module has reported;
+//  3. hides the start-up screen and runs the actions, one of which shows the first view;
+//  4. starts the modules that no view needs, such as those for servers, also one each frame.
 //
-// A module that fails is logged and passed over; only a halting failure of the last one, or of the game's
-// initialiser, leaves the start-up screen standing.
+// A module's failure is logged and skipped. The start-up screen stays only if the last module fails with
+// m_HaltOnFailure, or the game's initialiser fails.
 #include "core/start/module_initializer.h"
 #include "engine/objects/component.h"
 #include "engine/objects/scenes.h"
@@ -72,7 +72,7 @@ private:
     std::vector<engine::Ref<ScriptableAction>> m_PostInitializationActions;
     std::vector<engine::Ref<ModuleInitializer>> m_DeferredInitializers;
     engine::Ref<ModuleInitializer> m_CurrentInitializer; // the one last started, until a report clears it
-    std::optional<Queue> m_QueuedInitializers;           // not yet started; nothing before and after start-up
+    std::optional<Queue> m_QueuedInitializers; // not yet started; no value before and after start-up
     Queue m_QueuedDeferred;
     static engine::Ref<InitializationScreen> m_InitializationScreen;
 };
@@ -81,7 +81,7 @@ private:
 class InitializationSceneLoader {
 public:
     static constexpr const char* SCENE = "Initialization";
-    // A preference: 1, or absent.
+    // A preference; enabled if it is 1 or missing.
     static constexpr const char* IS_ENABLED = "Initialization.SceneLoader.IsEnabled";
 
     static bool IsEnabled();

@@ -1,5 +1,5 @@
 #pragma once
-// How a module starts: an initialiser asset that knows how, and a settings asset with its authored options.
+// How a module starts: an initialiser asset with the code, and a settings asset with the module's options.
 //
 //     class AudioManagerInitializer final : public ModuleInitializerOf<AudioManagerSettings> {
 //         void InitializeModule() override {
@@ -9,9 +9,9 @@
 //         bool IsModuleInitialized() const override { return !AudioManager::IsInstanceNull(); }
 //     };
 //
-// InitializeModule ends in OnSuccess or OnFailure, at once or later, on the main thread; what it throws is a
-// failure. A module counts as initialised while it has reported success and its product exists. One that was
-// switched off by its settings never starts and never reports.
+// InitializeModule calls OnSuccess or OnFailure, at once or later, on the main thread; an exception counts as a
+// failure. A module is initialised if it has reported success and IsModuleInitialized returns true. A module that its
+// settings disable never starts and never reports.
 #include "core/patterns/scriptable_singleton.h"
 #include "engine/objects/event.h"
 
@@ -43,7 +43,7 @@ public:
 
 private:
     void Reset();
-    // A failure is then logged as an exception, and stops start-up if nothing follows.
+    // Failures are logged as exceptions, and stop start-up if this is the last module.
     bool m_HaltOnFailure = false;
     bool m_IsInitialized = false;
 };
@@ -68,7 +68,7 @@ protected:
 
 private:
     void AttemptInitialization();
-    // They must be initialised before this one may start.
+    // Modules that must be initialised before this one may start.
     std::vector<engine::Ref<ModuleInitializer>> m_Dependencies;
 };
 
@@ -82,13 +82,13 @@ private:
     bool m_IsEnabled = true;
 };
 
-// The settings of all modules that need other than the defaults.
+// The settings of all modules that don't use the defaults.
 class FrameworkSettings final : public ScriptableSingleton<FrameworkSettings> {
 public:
     static constexpr std::string_view RESOURCE_PATH = "Initialization/FrameworkSettings";
     static void Describe(engine::Type<FrameworkSettings>& type);
 
-    // The first of that type, or null. With the values that the device's profile has for it.
+    // The first settings of that type, with the values from the device's profile; null if there are none.
     template <class T> T* Get() const {
         for (const auto& settings : m_Settings)
             if (T* found = dynamic_cast<T*>(settings.Get())) {
@@ -97,7 +97,7 @@ public:
             }
         return nullptr;
     }
-    template <class T> static T* Find() { // also without any settings
+    template <class T> static T* Find() { // null, too, if there is no such asset
         const FrameworkSettings* settings = Instance();
         return settings ? settings->Get<T>() : nullptr;
     }

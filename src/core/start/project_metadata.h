@@ -28,7 +28,7 @@ struct ModuleMetadata {
     static void Describe(engine::Type<ModuleMetadata>& type);
     std::string m_Name;
     SerializableVersion m_Version;
-    std::optional<SerializableVersion> m_SdkVersion; // of the service behind the module, when it has one
+    std::optional<SerializableVersion> m_SdkVersion; // of the SDK that the module wraps, if any
 };
 
 class ProjectMetadata final : public ScriptableSingleton<ProjectMetadata> {
@@ -37,7 +37,7 @@ public:
     static void Describe(engine::Type<ProjectMetadata>& type);
 
     const std::vector<ModuleMetadata>& ModulesMetadata() const { return m_ModulesMetadata; }
-    // The letters' case doesn't count; null when there is none. An empty name throws ArgumentError.
+    // Ignores letter case; null when there is none. An empty name throws ArgumentError.
     const ModuleMetadata* GetModuleMetadata(std::string_view name) const;
 
     // For tools that write this asset: reads every file "version.xml" in a folder and below it, sorted by path. A
@@ -79,7 +79,7 @@ private:
     std::unique_ptr<pugi::xml_document> m_Document;
 };
 
-// Named as the folders that hold their own versions of a file.
+// The names are those of the folders with platform-specific versions of files.
 enum class ePlatform { Android, iOS, OSX, tvOS, Windows, Linux };
 ENUM_NAMES(ePlatform, Android, iOS, OSX, tvOS, Windows, Linux)
 

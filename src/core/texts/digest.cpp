@@ -12,7 +12,7 @@ static std::string Digest(std::string_view bytes, const EVP_MD* kind) {
     unsigned size = 0;
     auto* begin = reinterpret_cast<unsigned char*>(digest.data());
     if (!EVP_Digest(bytes.data(), bytes.size(), begin, &size, kind, nullptr))
-        throw std::runtime_error("no digest: the cryptographic library refuses");
+        throw std::runtime_error("the cryptographic library can't compute the digest");
     digest.resize(size);
     return digest;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Digests, and bytes as text. Bytes travel in strings.
+// Hashes, and text encodings of binary data. Binary data is a std::string, too.
 #include <optional>
 #include <string>
 #include <string_view>

@@ -31,9 +31,9 @@ std::string AssetNameToEnum(std::string_view name) {
 }
 
 template <class Test> static bool AnyOf(std::string_view text, Texts parts, bool ignoreCase, Test test) {
-    if (!ignoreCase) return std::ranges::any_of(parts, [&](auto part) { return test(text, part); });
-    const std::string lower = ToLower(text);
-    return std::ranges::any_of(parts, [&](auto part) { return test(lower, ToLower(part)); });
+    return std::ranges::any_of(parts, [&](std::string_view part) {
+        return ignoreCase ? test(ToLower(text), ToLower(part)) : test(text, part);
+    });
 }
 bool StartsWithAnyOf(std::string_view text, Texts prefixes, bool ignoreCase) {
     return AnyOf(text, prefixes, ignoreCase,

@@ -16,7 +16,7 @@ static constexpr std::string_view TAG = "TableReader";
 
 // --- Single values
 
-// What `parse` makes of a text; it throws for one that it can't read.
+// Converts a text with `parse`, which throws for an invalid one.
 template <class T, class Parse> static bool TryParse(const Value& value, Parse parse, T& result) {
     try {
         result = parse(value.Text());
@@ -45,9 +45,9 @@ bool TryConvert(const Value& value, int32_t& result) {
 
 bool TryConvert(const Value& value, double& result) {
     if (value.IsText()) {
-        for (const double odd : {double(NAN), double(INFINITY), -double(INFINITY)})
-            if (value.Text() == RoundTripText(odd)) {
-                result = odd;
+        for (const double special : {double(NAN), double(INFINITY), -double(INFINITY)})
+            if (value.Text() == RoundTripText(special)) {
+                result = special;
                 return true;
             }
         return TryParse(value, ParseDouble, result);

@@ -30,7 +30,7 @@ bool TryConvert(const engine::Value& value, float& result);
 bool TryConvert(const engine::Value& value, double& result);
 bool TryConvert(const engine::Value& value, std::string& result);
 
-// A member's name, several joined by commas, or a whole number taken as the value.
+// Parses a member's name, several names joined by commas, or an integer, which is the member's value.
 std::optional<int64_t> ParseEnumText(const engine::EnumInfo& type, std::string_view text,
                                      bool ignoreCase = false);
 

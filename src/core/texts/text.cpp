@@ -217,7 +217,7 @@ int32_t ParseInt(std::string_view text) {
     const auto error = std::from_chars(digits.data(), digits.data() + digits.size(), number).ec;
     if (isNegative) number = -number;
     if (error != std::errc() || number < INT32_MIN || number > INT32_MAX)
-        throw engine::OverflowError("Too large a whole number: \"" + std::string(text.substr(0, 40)) + "\"");
+        throw engine::OverflowError("Too large an integer: \"" + std::string(text.substr(0, 40)) + "\"");
     return int32_t(number);
 }
 
@@ -237,13 +237,10 @@ uint32_t ReadCodePoint(std::string_view text, size_t& at) {
 }
 
 void AppendCodePoint(std::string& text, uint32_t code) {
-    if (code < 0x80) {
-        text += char(code);
-        return;
-    }
-    const int more = code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
-    text += char((0xFF << (7 - more) & 0xFF) | code >> (6 * more));
-    for (int i = more - 1; i >= 0; --i) text += char(0x80 | (code >> (6 * i) & 0x3F));
+    char bytes[U8_MAX_LENGTH];
+    int32_t length = 0;
+    U8_APPEND_UNSAFE(bytes, length, code);
+    text.append(bytes, size_t(length));
 }
 
 std::string_view Trimmed(std::string_view text) {

@@ -4,7 +4,7 @@
 //     Format("Missing GameInitializer (\"Resources/{0}\").", path)
 //
 // A placeholder is {index}, or {index:format} with one of the formats F2 (fixed decimals), N2 (the same with group
-// separators), D3 (a whole number with at least that many digits), 00 (the same); "{{" and "}}" are braces. A
+// separators), D3 (an integer with at least that many digits), 00 (the same); "{{" and "}}" are braces. A
 // placeholder without its value throws FormatError. Numbers are written and read as 1,234.5 whatever the device's
 // language, because documents and other programs use that form.
 #include "engine/objects/value.h"

@@ -14,14 +14,14 @@ public:
     static void OnResumed();
 
 private:
-    static std::vector<engine::Ref<engine::ClipPlayer>> m_Animations; // those that it disabled
+    static std::vector<engine::Ref<engine::ClipPlayer>> m_Animations; // those that this class disabled
 };
 
 class TweenPauseHandler {
 public:
     static void Load();
     static void OnPaused();
-    static void OnResumed(); // of all tweens, also those that others had paused
+    static void OnResumed(); // all tweens, also those that other code had paused
 };
 
 } // namespace Plumo

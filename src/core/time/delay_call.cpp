@@ -40,13 +40,13 @@ constexpr size_t DEFAULT_QUEUE_SIZE = 5;
 
 engine::RuntimeScoped<std::vector<TimeDelayedCall>> s_TimeDelayedCalls;
 engine::RuntimeScoped<std::vector<OneFrameCall>>
-    s_QueuedDelayedInvoke;                                        // collected since the runner's last turn
-engine::RuntimeScoped<std::vector<OneFrameCall>> s_DelayedInvoke; // called in its next turn
+    s_QueuedDelayedInvoke;                                        // added since the runner's last update
+engine::RuntimeScoped<std::vector<OneFrameCall>> s_DelayedInvoke; // called in its next update
 engine::RuntimeScoped<std::vector<OneFrameCall>> s_Running;       // being called; kept for its memory
 engine::RuntimeScoped<bool> s_DelayedSubscribed, s_TimedCallsUpdateSubscribed;
 engine::RuntimeScoped<uint16_t> s_NextID;
 
-void LogDestroyed(const OneFrameCall& call, const char* what) {
+void LogDestroyed(const OneFrameCall& call, const char* reason) {
     std::string owner = "a function";
     if (call.OwnerType) {
         char* name = abi::__cxa_demangle(call.OwnerType->name(), nullptr, nullptr, nullptr);
@@ -56,7 +56,7 @@ void LogDestroyed(const OneFrameCall& call, const char* what) {
     Dorizuv::LogErrorFormat(Dorizuv::DEFAULT_TAG,
                             "{0}: the object of its delayed call has been destroyed ({1}). Pending requests "
                             "should be cancelled before cleaning up.",
-                            owner, what);
+                            owner, reason);
 }
 
 // An exception drops the rest of the batch.

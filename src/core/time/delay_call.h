@@ -1,11 +1,11 @@
 #pragma once
-// Calls something later: on the next frame, or after some seconds of game time.
+// Calls a function later: on the next frame, or after some seconds of game time.
 //
 //     m_HideCall = DelayCall::BySeconds(2, {this, &Hint::Hide}, "HINTS");
 //     DelayCall::CancelWithID(m_HideCall);
 //
-// Delayed calls go on while the game is paused. A call whose owner was destroyed is logged as an error when
-// its time comes: cancel what is pending before cleaning up.
+// Delayed calls also run while the game is paused. A call whose owner was destroyed is logged as an error when it is
+// due: cancel pending calls before cleaning up.
 #include "engine/objects/event.h"
 
 #include <string>
@@ -13,8 +13,7 @@
 
 namespace Plumo::DelayCall {
 
-// On the next frame, or the one after it when this frame's runner (UpdateRunner) has had its turn. Can't be
-// cancelled.
+// On the next frame, or the one after it if the UpdateRunner has already updated in this frame. Can't be cancelled.
 void ByOneFrame(engine::Callback<> callback);
 
 // After so many seconds of game time. Returns the call's id, 1 to 65535.

@@ -44,12 +44,12 @@ public:
     eLeapIndicator LeapIndicator() const { return eLeapIndicator(m_Bytes[0] >> 6); }
     int Version() const { return m_Bytes[0] >> 3 & 7; }
     eMode Mode() const { return eMode(m_Bytes[0] & 7); }
-    int Stratum() const { return m_Bytes[1]; }  // steps from a real clock; 0 and above 15: has none
+    int Stratum() const { return m_Bytes[1]; }  // hops to a reference clock; 0 or above 15: not synchronised
     uint8_t Poll() const { return m_Bytes[2]; } // seconds between requests, as a power of two
     int8_t Precision() const { return int8_t(m_Bytes[3]); } // of the server's clock, likewise
     void SetPoll(uint8_t poll) { m_Bytes[2] = poll; }
     void SetPrecision(int8_t precision) { m_Bytes[3] = uint8_t(precision); }
-    uint32_t RootDelay() const { return Uint32(4); } // to and from the real clock, in 65,536ths of a second
+    uint32_t RootDelay() const { return Uint32(4); } // round trip to that clock, in 65,536ths of a second
     uint32_t RootDispersion() const { return Uint32(8); }
     uint32_t ReferenceID() const { return Uint32(12); } // which clock that is
     // Milliseconds since 1900.

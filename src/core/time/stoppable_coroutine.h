@@ -1,10 +1,10 @@
 #pragma once
-// A routine that can be stopped from outside and holds while the game is paused:
+// A routine that can be stopped from outside and is suspended while the game is paused:
 //
 //     m_IdleCoroutine = StartStoppableCoroutine(this, Idle());
 //     m_IdleCoroutine->Stop();
 //
-// A wait that ends in the pause is restarted, so that the waiting routines don't all continue when the pause ends.
+// A wait that ends during the pause is restarted, so that not all waiting routines continue at once after the pause.
 #include "engine/objects/component.h"
 
 #include <memory>

@@ -38,7 +38,7 @@ public:
     void SetStartTime(float time) { m_StartTime = time; } // for the next start
     virtual float DeltaTime() const;
 
-    // Whether it also holds while the game is paused.
+    // Whether it stops while the game is paused.
     bool IsHandlingPauseManager() const { return m_IsHandlingPauseManager; }
     void SetHandlingPauseManager(bool handling) { m_IsHandlingPauseManager = handling; }
 

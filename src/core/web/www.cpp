@@ -111,7 +111,7 @@ HttpHeaders WWW::ExpandHeaders(const HttpHeaderList& headers) {
     return expanded;
 }
 
-// --- Texts
+// --- Forms, URLs and headers
 
 void WWWForm::AddField(std::string_view name, std::string_view value) {
     if (!m_Data.empty()) m_Data += '&';

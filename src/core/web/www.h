@@ -57,7 +57,7 @@ public:
                                                                              "User-Agent",
                                                                              "Via"};
 
-    // Sends the data, if there is any; else asks for the page.
+    // A POST request with the data, or a GET request without any.
     explicit WWW(std::string url, std::optional<std::string> postData = {},
                  const engine::HttpHeaders& headers = {}) {
         InitWWW(std::move(url), std::move(postData), FlattenedHeadersFrom(headers));
@@ -65,9 +65,10 @@ public:
     WWW(std::string url, const WWWForm& form)
         : WWW(std::move(url), form.data(), form.headers()) {}
 
-    void InitWWW(std::string url, std::optional<std::string> postData, const HttpHeaderList& headers); // anew
+    // Starts another request.
+    void InitWWW(std::string url, std::optional<std::string> postData, const HttpHeaderList& headers);
 
-    // The same request: nothing is kept from one to the next.
+    // Nothing is cached: every call sends a request.
     static std::shared_ptr<WWW> LoadFromCacheOrDownload(const std::string& url, int version) {
         return std::make_shared<WWW>(url);
     }
@@ -108,7 +109,7 @@ public:
     // An unknown encoding throws ArgumentError.
     static std::string EscapeURL(std::string_view text, const std::string& encoding = "UTF-8");
     static std::string UnEscapeURL(std::string_view text, const std::string& encoding = "UTF-8");
-    // A block of lines; the first one is "STATUS".
+    // Headers from a block of lines. The status line is stored as "STATUS".
     static engine::HttpHeaders ParseHTTPHeaderString(std::string_view input);
     static bool IsForbiddenHeader(std::string_view name); // in exactly this spelling
     // Throws ArgumentError for a header that must not be sent.

@@ -1,6 +1,7 @@
 #include "core/web/www_transcoder.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
 
@@ -27,15 +28,10 @@ std::string Encode(std::string_view text, const Encoding& encoding) {
     return encoded;
 }
 
-int HexDigitValue(char c) {
-    if (c >= '0' && c <= '9') return c - '0';
-    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-    return -1;
-}
 char Hex2Byte(std::string_view digits) {
-    const int high = HexDigitValue(digits[0]), low = HexDigitValue(digits[1]);
-    return high < 0 || low < 0 ? '?' : char(high * 16 + low);
+    uint8_t byte = 0;
+    const char* end = digits.data() + digits.size();
+    return std::from_chars(digits.data(), end, byte, 16).ptr == end ? char(byte) : '?';
 }
 
 std::string Decode(std::string_view text, const Encoding& encoding) {

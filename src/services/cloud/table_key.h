@@ -1,6 +1,6 @@
 #pragma once
-// A table of values as the account service knows it: its name, and keys with their values. The keys that the game mirrors
-// are authored in such tables too, some of them as patterns ("Wish_*") that stand for every key they match.
+// A table of the account service: its name, and keys with their values. The game's own list of keys to mirror has the same
+// form; a key there may be a pattern ("Wish_*") for every key that it matches.
 #include "engine/objects/type.h"
 
 #include <optional>

@@ -1,6 +1,6 @@
 #include "services/configuration/active_items.h"
 
-#include <algorithm>
+#include "core/texts/text.h"
 
 namespace PlumoStudios::Configurations {
 
@@ -16,9 +16,7 @@ void ActiveItemManager::Initialize() {
 }
 
 bool ActiveItemManager::IsInactive(std::string_view itemName) const {
-    if (!m_Configuration) return false;
-    const std::vector<std::string>& items = m_Configuration->InactiveItems();
-    return std::find(items.begin(), items.end(), itemName) != items.end();
+    return m_Configuration && Plumo::Contains(m_Configuration->InactiveItems(), itemName);
 }
 
 } // namespace PlumoStudios::Configurations

@@ -2,7 +2,7 @@
 // The filters of configurations. Each checks the entries of its content and applies the "Overrides" of those whose
 // requirements are met:
 //
-//     DateTimeFilter         "StartTime", "EndTime": "12/24/2024 00:00:00", in UTC; missing: no limit; invalid: never fits
+//     DateTimeFilter         "StartTime", "EndTime": "12/24/2024 00:00:00", in UTC; missing: no limit; invalid: never applies
 //     InternalDeviceFilter   on the maker's own test devices
 //     OSVersionFilter        "AnyOSVersion", "GreaterThan", "GreaterThanOrEqual", "LessThan", "LessThanOrEqual"
 //     RegionFilter           "Countries", "Regions", as the data server sees the device; "*" is any
@@ -36,7 +36,7 @@ protected:
     engine::Table GetOverrides(const engine::List& content);
 };
 
-// An entry applies when any element of its first list fits and all of its second. One of the lists may be missing.
+// An entry applies when any element of its first list is valid, and all of its second. One of the lists may be missing.
 class AnyAllFilter : public ConfigurationFilter {
 protected:
     struct sKeys {

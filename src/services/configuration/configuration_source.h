@@ -1,6 +1,6 @@
 #pragma once
-// Where configurations get newer documents from: the data server's client registers itself under this
-// interface (CoreServices). Without one, the documents that come with the application are all there is.
+// Provides configurations with newer documents. The data server's client registers itself in CoreServices under this
+// interface. Without it, configurations use only the documents that come with the application.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
 #include "engine/objects/runtime_scoped.h"

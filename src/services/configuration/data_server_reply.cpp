@@ -9,27 +9,16 @@ namespace PlumoStudios::DataServerClientModule {
 using engine::Table;
 using engine::Value;
 
-static const Table& FindTable(const Table& table, std::string_view key) {
-    static const Table EMPTY;
-    const Value* value = table.Find(key);
-    return value && value->IsTable() ? value->Members() : EMPTY;
-}
-
-static std::string FindText(const Table& table, std::string_view key) {
-    const Value* value = table.Find(key);
-    return value && value->IsText() ? value->Text() : std::string();
-}
-
 static void SetError(DataServerReply::Result& result, eRequestError type, std::string message) {
     result.ErrorType = type;
     result.ErrorMessage = std::move(message);
 }
 
-static DataServerReply::Result ReadResult(const std::string& key, const Value* value,
+static DataServerReply::Result ReadResult(const std::string& key, const Value& value,
                                           const DocumentVerifier& verifier) {
     DataServerReply::Result result{.Key = key};
-    if (value && value->IsText()) {
-        const std::string& text = value->Text();
+    if (value.IsText()) {
+        const std::string& text = value.Text();
         if (text == ":hash:same")
             result.IsNotModified = true;
         else if (verifier.VerifyData(text))
@@ -38,7 +27,7 @@ static DataServerReply::Result ReadResult(const std::string& key, const Value* v
             SetError(result, eRequestError::VERIFICATION_ERROR,
                      "DataServerClient: Could not verify data for Key: " + key);
     } else {
-        const std::string error = value && value->IsTable() ? FindText(value->Members(), "error") : "";
+        const std::string error = value["error"].Or(std::string());
         SetError(result, eRequestError::INVALID,
                  error.empty() ? "DataServerClient: No response for Key: " + key : error);
     }
@@ -58,22 +47,22 @@ DataServerReply DataServerReply::Parse(std::string_view body, const DocumentVeri
     if (!decoded.IsTable()) return reply;
     const Table& members = decoded.Members();
 
-    const Table& location = FindTable(members, "IPLocationInfo");
-    reply.CountryCode = FindText(location, "country_iso_code");
-    reply.RegionCode = FindText(location, "subdivision_1_name");
-    if (location.IsEmpty()) reply.CountryCode = FindText(members, "ClientCountryCode");
+    const Table location = members["IPLocationInfo"].Or(Table());
+    reply.CountryCode = location["country_iso_code"].Or(std::string());
+    reply.RegionCode = location["subdivision_1_name"].Or(std::string());
+    if (location.IsEmpty()) reply.CountryCode = members["ClientCountryCode"].Or(std::string());
     // These aren't signed, but are saved, reported and used as folder names. So their length is limited.
     constexpr size_t MAX_NAME_LENGTH = 64;
     if (std::max(reply.CountryCode.size(), reply.RegionCode.size()) > MAX_NAME_LENGTH)
         reply.CountryCode = reply.RegionCode = "";
 
-    const Value* keys = FindTable(members, "query").Find("s");
-    if (!keys || !keys->IsList()) return reply;
+    const Value& keys = members["query"]["s"];
+    if (!keys.IsList()) return reply;
     // The list isn't signed either. Looping over the requested keys keeps a list that repeats one of them from
     // filling the memory.
     for (const std::string& key : requestedKeys)
-        if (std::ranges::find(keys->Items(), Value(key)) != keys->Items().end())
-            reply.Results.push_back(ReadResult(key, members.Find(key), verifier));
+        if (std::ranges::find(keys.Items(), Value(key)) != keys.Items().end())
+            reply.Results.push_back(ReadResult(key, members[key], verifier));
     return reply;
 }
 

@@ -16,7 +16,7 @@
 //
 // Before any content the fields hold what the constructor gave them. LoadFromJsonFile runs whenever there is
 // new content, often twice, and must give the same result each time: set every field, from its default where
-// the document says nothing. A value of a wrong type costs that value only: Read logs it and gives the default.
+// the document says nothing. If a value has the wrong type, Read logs it and gives the default.
 #include "core/texts/table_reader.h"
 #include "engine/objects/asset.h"
 #include "engine/objects/event.h"

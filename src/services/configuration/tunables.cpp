@@ -8,12 +8,12 @@ namespace Plumo {
 
 using PlumoStudios::Configurations::ConfigurationManager;
 
-// A value outside the range is taken for a mistake, such as an endless fade or no kisses at all. Then the default is
-// used.
+// A value outside the range is treated as a mistake (an endless fade, or no kisses at all), and the default is used.
 template <class T> static T OrDefault(const GameConstants::Tunable<T>& tunable, T value) {
     if (value >= tunable.Min && value <= tunable.Max) return value;
-    engine::Log::Once(engine::eLogLevel::WARNING, Format("The configuration's {0} can't be {1}, so {2} holds",
-                                                         tunable.Key, value, tunable.Default));
+    engine::Log::Once(
+        engine::eLogLevel::WARNING,
+        Format("The configuration's {0} can't be {1}, so {2} is used", tunable.Key, value, tunable.Default));
     return tunable.Default;
 }
 float GameConstants::Get(const Tunable<float>& tunable) {

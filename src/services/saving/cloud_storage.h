@@ -1,6 +1,6 @@
 #pragma once
-// A small store that a platform may keep in its user's own account, for chosen keys of the save manager.
-// Android has none: nothing is ever there, and saving does nothing.
+// A small key-value store that a platform may offer in the user's own account. Chosen keys of the save manager are copied
+// to it. Android has none: it is always empty, and saving does nothing.
 #include "core/patterns/observer.h"
 
 #include <string_view>
@@ -12,7 +12,7 @@ public:
     virtual ~ICloudStorageService() = default;
     virtual void Init() = 0;
     virtual bool IsCloudAvailable() const = 0;
-    virtual bool Sync() = 0; // whether it could
+    virtual bool Sync() = 0; // false if it failed
     virtual bool ContainsKey(std::string_view key) const = 0;
     virtual void Save(std::string_view key, const engine::Value& value) = 0; // a boolean, a number or a text
     virtual engine::Value Load(std::string_view key, const engine::Value& defaultValue) const = 0;
@@ -32,7 +32,7 @@ public:
     void ClearCloudAccount() override {}
 };
 
-// Sends the waiting values each time another view is shown.
+// Sends pending values each time another view is shown.
 class CloudSyncListener final : public Observer {
 public:
     bool AllowPushCloudValues = false;

@@ -1,5 +1,5 @@
-// An entry's text is the key's length in digits, the value and the device's identifier, encrypted with RC2
-// (80 bits, CBC) and as Base64. Key and first block come from the identifier's ends.
+// An entry's text is the key's length in digits, the value and the device's identifier, encrypted with RC2 (80 bits, CBC)
+// and encoded as Base64. The cipher's key is the identifier's beginning; the initialisation vector comes from its end.
 #include "services/saving/encrypted_player_prefs.h"
 
 #include "core/texts/digest.h"
@@ -43,7 +43,7 @@ std::optional<std::string> RunCipher(std::string_view bytes, bool encrypt) {
         return {};
     }
     const auto* key = reinterpret_cast<const unsigned char*>(device.data());
-    const auto* block = key + device.size() - KEY_SIZE;
+    const auto* vector = key + device.size() - KEY_SIZE;
 
     const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
                                                                                   EVP_CIPHER_CTX_free);
@@ -57,7 +57,7 @@ std::optional<std::string> RunCipher(std::string_view bytes, bool encrypt) {
         EVP_CipherInit_ex2(context.get(), Cipher(), nullptr, nullptr, encrypt, nullptr) &&
         EVP_CIPHER_CTX_set_key_length(context.get(), int(KEY_SIZE)) &&
         EVP_CIPHER_CTX_set_params(context.get(), parameters) &&
-        EVP_CipherInit_ex2(context.get(), nullptr, key, block, encrypt, nullptr) &&
+        EVP_CipherInit_ex2(context.get(), nullptr, key, vector, encrypt, nullptr) &&
         EVP_CipherUpdate(context.get(), out, &size, reinterpret_cast<const unsigned char*>(bytes.data()),
                          int(bytes.size())) &&
         EVP_CipherFinal_ex(context.get(), out + size, &rest);

@@ -76,8 +76,8 @@ std::string BackupOf(const std::string& path) {
     return path.substr(0, path.size() - std::string_view(FILE_EXTENSION).size()) + BACKUP_EXTENSION;
 }
 
-// The save file at a path, with the content that `load` gives it; null when that can't be used. Without one it is empty and
-// not trusted.
+// The save file for a path, with the content that `load` reads; null when that is invalid. Without a file it is empty and not
+// trusted.
 template <class Load> std::unique_ptr<SignedSaveFile> LoadSignedSaveFile(const std::string& path, Load load) {
     try {
         if (path.empty()) throw std::runtime_error("the phone names no folder for the save file");
@@ -139,7 +139,7 @@ template <class T> void SaveManager::SaveValue(std::string_view key, const T& va
         SetPreference(key, value);
     else if (!m_SecureSaveFile)
         EncryptedPlayerPrefs::SetValue(key, TextOf(value));
-    // The file answers for what it holds, so it has to learn of every change.
+    // Values in the file take precedence, so they must be updated, too.
     if (m_SecureSaveFile && (isSecure || m_SecureSaveFile->ContainsKey(key)))
         m_SecureSaveFile->Save(key, value);
     if (ICloudSaving* cloud = CoreServices::Get<ICloudSaving>())
@@ -187,7 +187,7 @@ bool SaveManager::ContainsEncryptedKey(std::string_view key) const {
 void SaveManager::Remove(std::string_view key) {
     if (const auto found = m_CloudKeys.find(key); found != m_CloudKeys.end()) m_CloudKeys.erase(found);
     if (const auto found = m_SecureKeys.find(key); found != m_SecureKeys.end()) m_SecureKeys.erase(found);
-    // From wherever it is: a value left behind, declared in an earlier run or not yet moved, would come back.
+    // From every store: a value that is left in one of them would be used again.
     Preferences::Delete(key);
     EncryptedPlayerPrefs::RemoveKey(key);
     if (!ContainsEncryptedKey(key)) return;
@@ -221,7 +221,7 @@ bool SaveManager::SaveQueued() {
     return true;
 }
 
-// --- Which store
+// --- Secure keys and the save file
 
 void SaveManager::AddEncryptedKey(std::string_view key) {
     const auto [declared, isNew] = m_SecureKeys.emplace(key);
@@ -249,8 +249,9 @@ void SaveManager::OpenFile() {
     m_SecureSaveFile = LoadSignedSaveFile(path, [](SignedSaveFile& file) { file.Load(); });
     const bool isGood = m_SecureSaveFile && m_SecureSaveFile->IsTrusted();
     if (!isGood && !path.empty() && Files::Exists(backup)) {
-        // Read where it lies: on a full disk it can't take the file's place, and nothing empty may take its own.
-        Dorizuv::LogWarning(TAG, "The save file can't be used; its backup takes its place.");
+        // It isn't copied to the save file's path first: on a full disk that fails, and an empty save file would then
+        // overwrite the backup.
+        Dorizuv::LogWarning(TAG, "The save file can't be used; loading its backup.");
         m_SecureSaveFile = LoadSignedSaveFile(path, [&](SignedSaveFile& file) { file.LoadFrom(backup); });
     }
     if (Preferences::Has(COPY)) {
@@ -262,14 +263,14 @@ void SaveManager::OpenFile() {
         MergeSingleValues();
     } else {
         Dorizuv::LogWarning(TAG, "No save file can be used; values are kept among the preferences.");
-        Preferences::Delete(COPY_NUMBER); // without it they are newer than any file that can be used again
+        Preferences::Delete(COPY_NUMBER); // values without a number count as newer than any file
     }
     AttemptFileFormatUpgrade();
     for (const std::string& key : m_SecureKeys) MoveIntoFile(key);
 }
 
 // Takes over the values that are encrypted one by one in the preferences. They were saved while no save file could be used,
-// or by an older version when it couldn't write the save file: those have a copy's number.
+// or by an older version that couldn't write the save file; then there is a COPY_NUMBER.
 void SaveManager::MergeSingleValues() {
     const int number = Preferences::GetInt(COPY_NUMBER), fileNumber = CopyNumberOf(m_SecureSaveFile);
     const bool isNewer = number == 0 || number > fileNumber;
@@ -282,7 +283,8 @@ void SaveManager::MergeSingleValues() {
     Preferences::Delete(COPY_NUMBER);
 }
 
-// The file of an old installation fills in what is saved nowhere else. It goes when all that is on the disk.
+// Imports the values of an old installation's file that are saved nowhere else. Deletes that file once they are on the
+// disk.
 void SaveManager::AttemptFileFormatUpgrade() {
     const std::unique_ptr<EncryptedSaveFile> old = EncryptedSaveFile::Find();
     if (!old) return;
@@ -296,7 +298,7 @@ void SaveManager::AttemptFileFormatUpgrade() {
         m_SecureSaveFile->Save();
         const std::string& path = m_SecureSaveFile->FilePath();
         if (!Files::Copy(path, BackupOf(path))) throw std::runtime_error("the backup can't be written");
-        m_SecureSaveFile->Load(); // as the next start will
+        m_SecureSaveFile->Load(); // throws if the next start couldn't read it
         if (!old->Delete()) throw std::runtime_error("it can't be deleted");
         SaveManagerTelemetry::SendEvent(FILE_TYPE, eEventType::MODULE_UPDATE_SUCCESS);
         AttemptFileFormatUpgrade(); // the phone's other folder may have one, too
@@ -305,7 +307,7 @@ void SaveManager::AttemptFileFormatUpgrade() {
     }
 }
 
-// The copy is used instead of the file until that is written again.
+// The copy is used instead of the file until the file is written again.
 bool SaveManager::WriteCopy() {
     m_SecureSaveFile->Save(COPY_NUMBER, CopyNumberOf(m_SecureSaveFile) + 1);
     Preferences::SetText(COPY, m_SecureSaveFile->Serialize());

@@ -1,13 +1,13 @@
 #pragma once
-// What the game remembers between runs, by key: whole numbers, numbers, texts and truth.
+// What the game remembers between runs: integers, floats, texts and booleans, each under a key.
 //
 //     auto& saved = SaveManager::Instance();
 //     saved.AddEncryptedKey("LaunchCount");                     // at start-up, before its first use
 //     saved.Save("LaunchCount", saved.Load("LaunchCount", 0) + 1);
 //
 // Plain values are stored in the preferences. Secure ones (AddEncryptedKey) are stored in the signed save file, or
-// encrypted in the preferences while no save file can be used. The save file answers for every key that it contains,
-// and the configuration "SaveManager" can override both.
+// encrypted in the preferences while no save file can be used. For a key in both, the save file's value is used. The
+// configuration "SaveManager" can override all of them.
 //
 // The next start finds the newest values that reached the disk, whenever the process was killed and whichever of the
 // two files couldn't be written:
@@ -20,7 +20,7 @@
 // In the background there may be no further frame, so each change is written at once. The backup of the save file is
 // written at a pause, not with each change: a power failure can damage all files that were written just before.
 //
-// Main thread only, but for SaveThreadSafe.
+// Main thread only, except SaveThreadSafe.
 #include "core/patterns/singleton.h"
 #include "services/saving/cloud_storage.h"
 #include "services/saving/signed_save_file.h"
@@ -53,8 +53,8 @@ public:
     void Save(std::string_view key, float value, bool allowICloud = true);
     void Save(std::string_view key, std::string_view value, bool allowICloud = true);
     template <std::same_as<bool> T> void Save(std::string_view key, T value) { Save(key, int32_t(value)); }
-    void Count(std::string_view key); // one more; the largest number stays
-    // From any thread; one value is saved a frame. Takes truth, whole numbers, numbers and texts.
+    void Count(std::string_view key); // adds 1, up to INT32_MAX
+    // From any thread. Values are queued, and one is saved each frame.
     void SaveThreadSafe(std::string key, engine::Value value);
 
     // Also true for every key declared secure, with or without a value.
@@ -70,7 +70,7 @@ public:
 
     void Load(); // once a run
     void Save(); // the whole save file, now
-    // Told when the run's first load has ended.
+    // The handler is called when the run's first load has ended.
     template <class Owner, class Method> void AddOnLoad(Owner* owner, Method method) {
         m_OnLoad.Replace(owner, method);
     }
@@ -82,7 +82,7 @@ public:
     bool IsFreeLoopCompleted() const { return m_IsFreeLoopCompleted; }
     void SetFreeLoopCompleted(bool isCompleted);
 
-    // Older names for what the settings keep: for code that was written for them.
+    // The same as in UserPreferences, for older code.
     static bool IsMusicOn();
     static void SetMusicOn(bool isOn);
     static bool IsSFXOn();
@@ -95,7 +95,7 @@ public:
     void ClearPlayerPrefs();
     void Reset();
 
-    // The platform's own store in the user's account; Android has none.
+    // The platform's own cloud storage (cloud_storage.h); Android has none.
     bool iCloudEnabled() const { return m_CloudStorage->IsCloudAvailable(); }
     void SyncCloudService() { m_CloudStorage->Sync(); }
     void PushCloudValues();

@@ -1,5 +1,5 @@
 #pragma once
-// The configuration "SaveManager": values that answer before any saved one.
+// The configuration "SaveManager": values that override saved ones.
 //
 //     {"SaveManagerOverrides": {"FirstLaunch": false}}
 #include "services/configuration/filterable_configuration.h"

@@ -26,8 +26,8 @@ void SendException(std::string_view logType, eEventType eventType, const std::ex
     SendEvent(logType, eventType, {{"EXCEPTION", exception.what()}});
 }
 
-// The values themselves stay on the device: how many there are, and how long, is enough to tell a cut file
-// from an edited one. So does most of the signature that would make an edited file good.
+// Reports only the values' number and length, which is enough to tell a truncated file from an edited one. The correct
+// signature is shortened, because an edited file with it would be accepted.
 void SendException(std::string_view logType, const InvalidSignatureException& exception) {
     const auto& embedded = exception.ExpectedSignature;
     const auto& data = exception.SignedData;

@@ -34,9 +34,9 @@ Value Parse(std::string_view text) {
 
 // The entry as it will be after the file is read again: invalid UTF-8 repaired, every number a double.
 Table::Member Normalized(std::string_view key, const Value& value) {
-    const bool isOdd = value.GetKind() == Value::Kind::Double && !std::isfinite(value.Number());
+    const bool isSpecial = value.GetKind() == Value::Kind::Double && !std::isfinite(value.Number());
     const auto text =
-        PlumoJson::jsonEncode(Table{{std::string(key), isOdd ? RoundTripText(value.Number()) : value}});
+        PlumoJson::jsonEncode(Table{{std::string(key), isSpecial ? RoundTripText(value.Number()) : value}});
     if (!text) throw engine::ArgumentError("can't be saved: the value of \"" + std::string(key) + "\"");
     return *PlumoJson::jsonDecode(*text).Members().begin();
 }

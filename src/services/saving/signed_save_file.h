@@ -54,7 +54,7 @@ public:
 class SignedSaveFile final : public engine::Object, public ISaveFile {
 public:
     static constexpr int VERSION = 2;
-    // Stand before and after the signed text. Never change them: existing files couldn't be verified any more.
+    // Added before and after the signed text. Never change them: existing files couldn't be verified any more.
     static constexpr std::string_view SALT_PREFIX = "XbCOTDEWvK8YmHTi", SALT_SUFFIX = "XetY0bWBvSYnCInc";
 
     // The salts are signed too. They tie the file to something, such as this device's id.

@@ -1,6 +1,6 @@
 #pragma once
-// What the grown-up chose on the settings screen: music, effects, voices, mobile data, advertisements.
-// The three for sound have an event each; all are saved.
+// The options of the settings screen: music, effects, voices, mobile data, advertisements. All are saved; the three for
+// sound have an event each.
 //
 //     UserPreferences::SetMusicEnabled(false);
 //     UserPreferences::PreferenceSaved.Add(this, &Lamp::OnPreferenceSaved);    key and value
@@ -45,8 +45,8 @@ public:
     // Moves the values of older releases to the new keys, and raises the events for sound.
     static void Load();
 
-    // Bools, 32-bit whole numbers, floats and texts. An empty key, a missing value or one of another kind is
-    // an error in the log.
+    // Booleans, 32-bit integers, floats and texts. An empty key, a null value or one of another type is logged as an
+    // error.
     static void Save(const std::string& key, const engine::Value& value);
     template <class T> static T Load(const std::string& key, T defaultValue);
     static void Delete(const std::string& key);

@@ -1,5 +1,5 @@
 #pragma once
-// The names of what the game reports, and of its parameters. They are sent as they stand here.
+// The names of the game's telemetry events and of their parameters, exactly as they are sent.
 //
 //     Telemetry::InGameActivity_Select(activity.Name);
 //     Telemetry::InGameTime_Activity_Cat_Start();

@@ -19,7 +19,7 @@ using PlumoStudios::Telemetry::PlumoTelemetry;
 
 static constexpr const char* TAG = "GooglePlay";
 
-// Nothing when the text is no object. The letters' case of its members doesn't count.
+// No result for a text that isn't a JSON object. Ignores the letter case of member names.
 static std::optional<GooglePlayInstallReferrerDetails> Decode(const std::string& json) {
     const Value value = json.empty() ? Value() : PlumoJson::jsonDecode(json);
     if (!value.IsTable()) return {};

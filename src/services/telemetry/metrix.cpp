@@ -4,6 +4,7 @@
 #include "core/start/core_services.h"
 #include "core/start/module_initializer.h"
 #include "core/texts/table_reader.h"
+#include "core/texts/text.h"
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
@@ -12,8 +13,6 @@
 #include "platform/internet_reachability.h"
 #include "services/configuration/configuration_source.h"
 #include "services/telemetry/analytics_client.h"
-
-#include <algorithm>
 
 namespace Plumo::Telemetry::Metrix {
 
@@ -81,7 +80,7 @@ void OnServerResponseReceived(DynamicConfiguration&) {
 
 void ConfigUpdated(DynamicConfiguration& configuration) {
     // If the data server can be reached, wait for its newer document. Otherwise start the client with this one:
-    // queued events such as the first launch would be lost if no answer came in this run.
+    // queued events such as the first launch would be lost if no response came in this run.
     if (!CoreServices::Get<IConfigurationSource>() ||
         !PlumoInternetReachability::Instance().IsInternetReachable())
         OnServerResponseReceived(configuration);
@@ -131,11 +130,9 @@ void MetrixTelemetryService::UpdateUserProperties() {
 
 bool MetrixTelemetryService::CanLogEvent(std::string_view eventName) const {
     const MetrixConfiguration& configuration = MetrixWrapper::Configuration();
-    const auto contains = [&](const std::vector<std::string>& names) {
-        return std::find(names.begin(), names.end(), eventName) != names.end();
-    };
-    return (configuration.m_TelemetryWhitelist.empty() || contains(configuration.m_TelemetryWhitelist)) &&
-           !contains(configuration.m_TelemetryBlacklist);
+    const std::vector<std::string>& allowed = configuration.m_TelemetryWhitelist;
+    return (allowed.empty() || Contains(allowed, eventName)) &&
+           !Contains(configuration.m_TelemetryBlacklist, eventName);
 }
 
 void MetrixTelemetryService::LogEvent(std::string_view eventName, Parameters parameters) {

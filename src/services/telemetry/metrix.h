@@ -4,8 +4,8 @@
 //
 //     {"Enabled": true, "TelemetryEnabled": true, "ApiKey": "...", "TelemetryBlacklist": ["Sound_Toggle"]}
 //
-// The client starts once a run: when the data server has answered, or at once if it can't be reached. By default it
-// is told not to collect any location, IP address, carrier or advertising id.
+// The client starts once a run: when the data server has responded, or at once if it can't be reached. By default it
+// must not collect any location, IP address, carrier or advertising id.
 #include "services/configuration/filterable_configuration.h"
 #include "services/telemetry/telemetry_service.h"
 

@@ -1,4 +1,4 @@
-// Cloud saving over real connections to an account service of the tests' own.
+// Cloud saving over real connections to a fake account service.
 #include "log_capture.h"
 #include "services/cloud/cloud_saving.h"
 
@@ -56,7 +56,7 @@ public:
         DataServer documents;
         const auto module = engine::Asset::Create<CloudInitializer>();
         module->Initialize();
-        runtime.Frame(); // the phone tells that there is a connection
+        runtime.Frame(); // the phone reports that the internet is reachable
         before(saved);
         runtime.Frame();
         documents.Start();
@@ -91,7 +91,7 @@ std::string FamilyWith(AccountServer& accounts, std::initializer_list<std::array
 
 } // namespace
 
-TEST(CloudSavingTest, AFamilysNextDeviceGoesOnWhereTheFirstOneIs) {
+TEST(CloudSavingTest, ASecondDeviceContinuesWithTheFirstOnesValues) {
     AccountServer accounts;
     LogCapture log;
     std::string id, privateId;
@@ -105,7 +105,7 @@ TEST(CloudSavingTest, AFamilysNextDeviceGoesOnWhereTheFirstOneIs) {
                       saved.Save("Toy_Bear", 3);
                       EXPECT_TRUE(first.Await([&] { return accounts.Value(id, "Toy_Bear") == "3"; }));
                       EXPECT_EQ(accounts.Value(id, "star1"), "1");
-                      EXPECT_EQ(accounts.Value(id, "star2"), "") << "never lit, so there is nothing to tell";
+                      EXPECT_EQ(accounts.Value(id, "star2"), "") << "never saved, so never sent";
                       privateId = PersistentData::PrivateId();
                   });
     }
@@ -119,19 +119,19 @@ TEST(CloudSavingTest, AFamilysNextDeviceGoesOnWhereTheFirstOneIs) {
         EXPECT_EQ(saved.Load("name", ""), "Mirra é 😀");
         EXPECT_EQ(saved.Load("Toy_Bear", 0), 3);
     });
-    const size_t questions = accounts.Operations().size();
+    const size_t operations = accounts.Operations().size();
     second.Run([&](SaveManager& saved) { // what matched a pattern is known at the next start
         saved.Save("Toy_Bear", 4);
         EXPECT_TRUE(second.Await([&] { return accounts.Value(id, "Toy_Bear") == "4"; }));
     });
-    EXPECT_EQ(accounts.Operations().size(), questions + 2) << "login and update";
+    EXPECT_EQ(accounts.Operations().size(), operations + 2) << "login and update";
     const std::string lines = log.Take();
     for (const std::string& secret : {id, privateId})
         EXPECT_EQ(lines.find(secret), std::string::npos) << lines;
     EXPECT_EQ(lines.find("exception"), std::string::npos) << lines;
 }
 
-TEST(CloudSavingTest, NothingThatIsHereIsTakenBack) {
+TEST(CloudSavingTest, LocalProgressIsNotOverwritten) {
     AccountServer accounts;
     const std::string id = FamilyWith(accounts, {{"star1", "INT", "0"},
                                                  {"star2", "INT", "0"},
@@ -140,7 +140,7 @@ TEST(CloudSavingTest, NothingThatIsHereIsTakenBack) {
                                                  {"MusicEnabled", "INT", "0"},
                                                  {"FirstLaunch", "INT", "1"}});
     Device device(accounts, id);
-    { // lit by an older release, which knew no service
+    { // saved by an older release without cloud saving
         engine::Runtime runtime;
         SaveManager::Instance().AddEncryptedKey("star1");
         SaveManager::Instance().Save("star1", 1);
@@ -161,12 +161,12 @@ TEST(CloudSavingTest, NothingThatIsHereIsTakenBack) {
             }
             EXPECT_EQ(accounts.Value(id, "name"), "Tobik") << "the service didn't know it";
             EXPECT_EQ(saved.Load("MusicEnabled", 1), 0) << "switched off on the family's other device";
-            EXPECT_FALSE(saved.Load("FirstLaunch", true)) << "nobody asked for it";
+            EXPECT_FALSE(saved.Load("FirstLaunch", true)) << "not one of the mirrored keys";
         });
 }
 
 // The phone's own backup brings all files to the next phone, where the save file isn't trusted.
-TEST(CloudSavingTest, StarsComeBackWhenTheirFileIsLost) {
+TEST(CloudSavingTest, StarsAreRestoredWhenTheSaveFileIsLost) {
     AccountServer accounts;
     const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}, {"star2", "INT", "1"}});
     Device device(accounts, id);
@@ -189,7 +189,7 @@ TEST(CloudSavingTest, StarsComeBackWhenTheirFileIsLost) {
     });
 }
 
-TEST(CloudSavingTest, TheServiceEndsWithTheLastValues) {
+TEST(CloudSavingTest, TheServiceEndsUpWithTheLatestValues) {
     const struct {
         eFault Fault;
         bool IsTriedAgain; // in the same run
@@ -210,7 +210,7 @@ TEST(CloudSavingTest, TheServiceEndsWithTheLastValues) {
             saved.Save("star1", 1);
             for (int i = 1; i < 5; ++i) saved.Save("Toy_" + std::to_string(i), i); // a full batch
             EXPECT_TRUE(device.Await([&] { return updates() == 1; }));
-            saved.Save("Toy_1", 7); // while that is under way, or has just failed
+            saved.Save("Toy_1", 7); // while that request is in flight, or has just failed
             saved.Save("star1", 1);
             device.Frames(400); // six more batches, in game time
             if (test.IsTriedAgain) {
@@ -228,7 +228,7 @@ TEST(CloudSavingTest, TheServiceEndsWithTheLastValues) {
     }
 }
 
-TEST(CloudSavingTest, AServiceThatRefusesForEverIsLeftAlone) {
+TEST(CloudSavingTest, RequestsStopAfterRepeatedErrors) {
     AccountServer accounts;
     const std::string id = FamilyWith(accounts, {{"star1", "INT", "0"}});
     Device device(accounts, id);
@@ -241,7 +241,7 @@ TEST(CloudSavingTest, AServiceThatRefusesForEverIsLeftAlone) {
     });
 }
 
-TEST(CloudSavingTest, AnAnswerIsNotBelievedUnchecked) {
+TEST(CloudSavingTest, InvalidResponsesAreIgnored) {
     for (const eFault fault : {eFault::NO_VALUES, eFault::WRONG_TYPE, eFault::NO_JSON, eFault::TRUNCATED,
                                eFault::BUSY, eFault::ENDLESS}) {
         SCOPED_TRACE(int(fault));
@@ -255,16 +255,16 @@ TEST(CloudSavingTest, AnAnswerIsNotBelievedUnchecked) {
             EXPECT_EQ(saved.Load("name", "none"), "none");
             EXPECT_EQ(PersistentData::PublicId(), id);
         });
-        if (fault == eFault::NO_VALUES || fault == eFault::WRONG_TYPE) continue; // it was an answer
+        if (fault == eFault::NO_VALUES || fault == eFault::WRONG_TYPE) continue; // the read is complete
         accounts.InjectFault(eFault::NONE);
         device.Run([&](SaveManager& saved) {
             EXPECT_TRUE(device.Await([&] { return saved.Load("star1", 0) == 1; }))
-                << "the stars come all the same";
+                << "the next run reads them";
         });
     }
 }
 
-TEST(CloudSavingTest, AFirstReadThatFailsIsMadeUpFor) {
+TEST(CloudSavingTest, AFailedFirstReadIsRepeated) {
     const struct {
         eFault Fault;
         bool IsTriedAgain; // in the same run
@@ -288,7 +288,7 @@ TEST(CloudSavingTest, AFirstReadThatFailsIsMadeUpFor) {
     }
 }
 
-TEST(CloudSavingTest, AReadThatLosesItsConnectionGoesOnWithTheNext) {
+TEST(CloudSavingTest, AReadContinuesWhenTheConnectionReturns) {
     AccountServer accounts;
     const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}});
     Device device(accounts, id);
@@ -303,7 +303,7 @@ TEST(CloudSavingTest, AReadThatLosesItsConnectionGoesOnWithTheNext) {
     });
 }
 
-TEST(CloudSavingTest, WhatBothSidesKnowIsNotSent) {
+TEST(CloudSavingTest, EqualValuesAreNotSent) {
     AccountServer accounts;
     const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}, {"volume", "FLOAT", "0.25"}});
     Device device(accounts, id);
@@ -321,28 +321,28 @@ TEST(CloudSavingTest, WhatBothSidesKnowIsNotSent) {
                });
 }
 
-TEST(CloudSavingTest, WhoIsRefusedIsToldAndLeavesTheServiceAlone) {
+TEST(CloudSavingTest, ARefusedLoginIsReportedAndNotRepeated) {
     AccountServer accounts;
     accounts.InjectFault(eFault::EMPTY);
     Device device(accounts);
     device.Run([&](SaveManager& saved) {
-        std::string told;
+        std::string result;
         engine::Object owner;
         const auto ask = [&] {
             Plumo::CoreServices::Get<ICloudSaving>()->ValidateUser(
-                {&owner, [&](bool isKnown) { told += isKnown ? "known " : "unknown "; }});
+                {&owner, [&](bool isKnown) { result += isKnown ? "known " : "unknown "; }});
         };
         ask();
-        EXPECT_TRUE(device.Await([&] { return !told.empty(); }));
+        EXPECT_TRUE(device.Await([&] { return !result.empty(); }));
         saved.Save("star1", 1);
         device.Frames(200);
         ask();
-        EXPECT_EQ(told, "unknown unknown ");
+        EXPECT_EQ(result, "unknown unknown ");
         EXPECT_EQ(accounts.Operations().size(), 1u);
     });
 }
 
-TEST(CloudSavingTest, OfflineNobodyIsAskedUntilTheConnectionComes) {
+TEST(CloudSavingTest, OfflineNoRequestIsSentUntilTheConnectionReturns) {
     AccountServer accounts;
     const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}});
     Device device(accounts, id);
@@ -353,7 +353,8 @@ TEST(CloudSavingTest, OfflineNobodyIsAskedUntilTheConnectionComes) {
                    Plumo::SetReachability(engine::eReachability::LAN);
                    EXPECT_TRUE(device.Await([&] { return saved.Load("star1", 0) == 1; }));
                    saved.Save("moon", 1);
-                   EXPECT_TRUE(saved.ContainsEncryptedKey("moon")) << "one of the other services' keys";
+                   EXPECT_TRUE(saved.ContainsEncryptedKey("moon"))
+                       << "a key of the platform's own cloud storage";
 
                    Plumo::SetReachability(engine::eReachability::NONE);
                    saved.Save("star2", 1);
@@ -379,13 +380,13 @@ TEST(CloudSavingTest, WithoutItsKeysTheModuleFails) {
     });
 }
 
-TEST(CloudSavingTest, AChangeThatGivesUpTheReadReplacesWhatTheServiceHas) {
+TEST(CloudSavingTest, AChangeThatCancelsTheReadOverwritesTheServicesValue) {
     for (const eFault fault : {eFault::NONE, eFault::BUSY}) {
         SCOPED_TRACE(int(fault));
         AccountServer accounts;
         const std::string id = FamilyWith(accounts, {{"name", "STRING", "Tobik"}, {"star1", "INT", "1"}});
         Device device(accounts, id);
-        accounts.InjectFault(fault, 1, 1); // asked what it has, after the login
+        accounts.InjectFault(fault, 1, 1); // fails for the request after the login
         const LogCapture silent;
         device.Run([](SaveManager& saved) { saved.Save("name", "Mirra"); },
                    [&](SaveManager&) {
@@ -396,29 +397,29 @@ TEST(CloudSavingTest, AChangeThatGivesUpTheReadReplacesWhatTheServiceHas) {
     }
 }
 
-TEST(CloudRequestTest, TellsWhetherAnIdExists) {
+TEST(CloudRequestTest, ReportsWhetherAnIdExists) {
     AccountServer accounts;
     FamilyWith(accounts, {{"star1", "INT", "1"}});
     engine::Runtime runtime;
     engine::Object owner;
-    std::string told;
+    std::string result;
     for (const char* id : {"family", "a stranger", ""}) {
-        told.clear();
+        result.clear();
         CloudRequest::DoesIdExist(accounts.Url(), id, "PlumoAccountIDs", false,
-                                  {&owner, [&](bool exists) { told = exists ? "yes" : "no"; }},
-                                  {&owner, [&](const CloudRequestError&) { told = "error"; }});
-        for (int frame = 0; frame < 300 && told.empty(); ++frame) runtime.Frame();
-        EXPECT_EQ(told, *id == 'f' ? "yes" : *id ? "no" : "error") << id;
+                                  {&owner, [&](bool exists) { result = exists ? "yes" : "no"; }},
+                                  {&owner, [&](const CloudRequestError&) { result = "error"; }});
+        for (int frame = 0; frame < 300 && result.empty(); ++frame) runtime.Frame();
+        EXPECT_EQ(result, *id == 'f' ? "yes" : *id ? "no" : "error") << id;
     }
     CloudRequest::DoesIdExist(accounts.Url(), "family", "PlumoAccountIDs", {},
-                              {&owner, [&](const CloudRequestError& error) { told = error.ErrorMessage; }});
-    EXPECT_TRUE(told.ends_with("You must listen for a response from the server."))
-        << "nobody would hear the answer";
+                              {&owner, [&](const CloudRequestError& error) { result = error.ErrorMessage; }});
+    EXPECT_TRUE(result.ends_with("You must listen for a response from the server."))
+        << "no callback for the result";
 }
 
 namespace {
 
-// The real program with its own content, told by served documents where the accounts are.
+// The real program with its own content. Served documents switch cloud saving on.
 class CloudSavingGame : public testing::Test {
 protected:
     CloudSavingGame() {
@@ -448,7 +449,7 @@ protected:
 
 } // namespace
 
-TEST_F(CloudSavingGame, AFamilyPlaysOnTwoDevicesThoughTheServiceFails) {
+TEST_F(CloudSavingGame, AFamilyPlaysOnTwoDevicesDespiteServerErrors) {
     std::atomic<bool> isPlaying = true;
     std::thread trouble([&] {
         for (int i = 0; isPlaying; ++i) {

@@ -23,7 +23,7 @@ using Plumo::SaveManager;
 using PlumoStudios::JsonUtilities::JSONFile;
 using PlumoStudios::JsonUtilities::Table;
 
-TEST(PersistentData, TheUserKeepsHisId) {
+TEST(PersistentData, TheUserKeepsTheId) {
     const auto id = [](SaveManager&) {
         int calls = 0;
         engine::Object owner;
@@ -72,7 +72,7 @@ TEST(PersistentData, TheUserKeepsHisId) {
     }
 }
 
-TEST(PersistentData, KeepsTextsForOthers) {
+TEST(PersistentData, SavesTexts) {
     TestInstallation installation;
     installation.Run([](SaveManager& saved) {
         std::string read = "nothing yet";
@@ -91,7 +91,7 @@ TEST(PersistentData, KeepsTextsForOthers) {
     });
 }
 
-TEST(PhonesFolders, AreEmptyTextsWhenThePhoneDoesntAnswer) {
+TEST(PhonesFolders, AreEmptyWhenThePlatformCallFails) {
     using namespace Plumo::AndroidFileStorage;
     TestInstallation installation;
     installation.Run([](SaveManager&) {
@@ -115,7 +115,7 @@ TEST(PhonesFolders, AreEmptyTextsWhenThePhoneDoesntAnswer) {
     });
 }
 
-TEST(TableKey, PatternsStandForWhatTheyMatch) {
+TEST(TableKey, PatternsMatchKeys) {
     const struct {
         const char *Pattern, *Key;
         bool Matches;
@@ -132,7 +132,7 @@ TEST(TableKey, PatternsStandForWhatTheyMatch) {
     EXPECT_FALSE(TableKey::FromJson("{\"TableName\": 1.2.3}"));
 }
 
-TEST(CloudSaving, WhoeverWaitsForTheFirstReadIsCalledOnce) {
+TEST(CloudSaving, HandlersOfTheFirstReadAreCalledOnce) {
     TestInstallation installation;
     int calls = 0;
     engine::Object owner;
@@ -152,19 +152,19 @@ TEST(CloudSaving, WhoeverWaitsForTheFirstReadIsCalledOnce) {
 class Account final : public engine::Object, public ICloudSaving {
 public:
     void Save(const std::string& key, int32_t value, bool) override {
-        Told += key + "=i" + std::to_string(value) + " ";
+        Saved += key + "=i" + std::to_string(value) + " ";
     }
     void Save(const std::string& key, float value, bool) override {
-        Told += key + "=f" + std::to_string(int(value)) + " ";
+        Saved += key + "=f" + std::to_string(int(value)) + " ";
     }
     void Save(const std::string& key, const std::string& value, bool isSecure) override {
-        Told += key + "=t" + value + (isSecure ? "! " : " ");
+        Saved += key + "=t" + value + (isSecure ? "! " : " ");
     }
     void ValidateUser(engine::Callback<bool>) override {}
-    std::string Told;
+    std::string Saved;
 };
 
-TEST(CloudSaving, TheServiceHearsOfEverySave) {
+TEST(CloudSaving, TheServiceIsNotifiedOfEverySave) {
     TestInstallation installation;
     installation.Run([&](SaveManager& saved) {
         Account account;
@@ -173,7 +173,7 @@ TEST(CloudSaving, TheServiceHearsOfEverySave) {
         saved.Save("a", true);
         saved.Save("b", 2.f);
         saved.Save("c", "three");
-        EXPECT_EQ(account.Told, "a=i1 b=f2 c=tthree! ");
+        EXPECT_EQ(account.Saved, "a=i1 b=f2 c=tthree! ");
     });
 }
 
@@ -187,7 +187,7 @@ TEST(SaveManagerInitializer, StartsTheSaveManager) {
     EXPECT_FALSE(SaveManager::IsInstanceNull());
 }
 
-// A platform with a store in its user's account, as Android has none.
+// A fake cloud storage of the platform; Android has none.
 class Store final : public Plumo::ICloudStorageService {
 public:
     explicit Store(Table& values)
@@ -208,7 +208,7 @@ private:
     bool m_IsOpen = false;
 };
 
-TEST(CloudStorage, IsOpenedByTheLoadThatFollows) {
+TEST(CloudStorage, IsOpenedByTheNextLoad) {
     TestInstallation installation;
     engine::Runtime runtime(installation.Options());
     Table values{{"far", 7}};

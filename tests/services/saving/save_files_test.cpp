@@ -16,8 +16,8 @@ using engine::Files;
 using engine::Table;
 using engine::Value;
 
-// The signature covers these texts in this order; it is made here a second time, from the rule.
-TEST(SignedSaveFile, IsSignedByItsRule) {
+// Computes the signature independently, over these texts in this order.
+TEST(SignedSaveFile, SignsKeysAndValuesInOrder) {
     TestInstallation installation;
     installation.Run([](SaveManager&) {
         SignedSaveFile file("made/deep/file", {"device", "", "more"});
@@ -39,7 +39,7 @@ TEST(SignedSaveFile, IsSignedByItsRule) {
 }
 
 // One value that reads back differently would break the signature, and all others would be lost.
-TEST(SignedSaveFile, WhateverIsSavedVerifies) {
+TEST(SignedSaveFile, AnySavedValueKeepsTheSignatureValid) {
     TestInstallation installation;
     installation.Run([](SaveManager&) {
         std::mt19937 random(3);
@@ -68,12 +68,12 @@ TEST(SignedSaveFile, WhateverIsSavedVerifies) {
     });
 }
 
-TEST(SignedSaveFile, FilesOfTheFirstVersionAreTakenOver) {
+TEST(SignedSaveFile, FilesOfTheFirstVersionAreConverted) {
     TestInstallation installation;
     installation.Run([](SaveManager&) {
         const struct {
             const char* Text;
-            bool IsTaken;
+            bool IsConverted;
         } CASES[] = {{R"({"Signed":{"Data":{"a":1.5, "b":null}, "Version":1}, "Signature":"old"})", true},
                      {R"({"Signed":{"Data":{"a":"1.5"}, "Version":1}, "Signature":"old"})", false},
                      {R"({"Signed":{"Data":{"a":1.5}, "Version":2}})", false},
@@ -81,7 +81,7 @@ TEST(SignedSaveFile, FilesOfTheFirstVersionAreTakenOver) {
         for (const auto& test : CASES) {
             Files::Write("old", test.Text);
             SignedSaveFile file("old", {"device"});
-            if (!test.IsTaken) {
+            if (!test.IsConverted) {
                 EXPECT_THROW(file.Load(), InvalidSignatureException) << test.Text;
                 EXPECT_EQ(file.Load("a", 0.f), 0);
                 continue;
@@ -97,7 +97,7 @@ TEST(SignedSaveFile, FilesOfTheFirstVersionAreTakenOver) {
 }
 
 // Today's file and that of the first releases.
-TEST(SaveFiles, KeepWhatTheyAreGiven) {
+TEST(SaveFiles, KeepTheirValues) {
     TestInstallation installation;
     installation.Run([](SaveManager&) {
         const std::function<std::unique_ptr<ISaveFile>()> KINDS[] = {
@@ -131,7 +131,7 @@ TEST(SaveFiles, KeepWhatTheyAreGiven) {
     });
 }
 
-TEST(EncryptedSaveFile, HasADigestOfATextOnThisDevice) {
+TEST(EncryptedSaveFile, HashesDependOnTheText) {
     TestInstallation installation;
     installation.Run([](SaveManager&) {
         const EncryptedSaveFile file("old/file");
@@ -147,7 +147,7 @@ TEST(EncryptedSaveFile, HasADigestOfATextOnThisDevice) {
     });
 }
 
-TEST(SignedSaveFile, TakesAWholeTableAndShowsDevelopersWhatWasChanged) {
+TEST(SignedSaveFile, ReplacesAllValuesAndDescribesAnInvalidFile) {
     TestInstallation installation;
     installation.Run([](SaveManager&) {
         SignedSaveFile file("whole", {"device"});
@@ -175,7 +175,7 @@ TEST(SignedSaveFile, TakesAWholeTableAndShowsDevelopersWhatWasChanged) {
     });
 }
 
-TEST(EncryptedPlayerPrefs, KeepsTextsThatNobodyElseReads) {
+TEST(EncryptedPlayerPrefs, EncryptsTextsForThisDevice) {
     TestInstallation installation;
     installation.DeviceId = "0123456789abcdefghij";
     std::string name;
@@ -189,7 +189,7 @@ TEST(EncryptedPlayerPrefs, KeepsTextsThatNobodyElseReads) {
         EXPECT_EQ(name.size(), 40u);
         EXPECT_EQ(name.find_first_not_of("0123456789ABCDEF"), std::string::npos);
 
-        // As another program enciphers it with the same key, block and effective length.
+        // Encrypted by another program with the same key, initialisation vector and effective key length.
         EncryptedPlayerPrefs::SetValue("twelve chars", "moon");
         EXPECT_EQ(engine::Preferences::GetText(name), "eFtcwCAEAhlcG5MZF5cSvg+qTyPtVId4ubDH5vhPs9A=");
         for (const char* broken : {"", "no base64!", "AAAA", "AAAAAAAAAAA="}) {

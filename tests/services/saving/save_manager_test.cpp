@@ -16,7 +16,7 @@
 using namespace Plumo;
 using engine::Files;
 
-TEST(SaveManager, EveryKindSurvivesARestart) {
+TEST(SaveManager, EveryTypeSurvivesARestart) {
     TestInstallation installation;
     const auto declare = [](SaveManager& saved) {
         for (const char* key : {"stars", "volume", "name", "seen"}) saved.AddEncryptedKey(key);
@@ -88,19 +88,19 @@ TEST(SaveManager, DamagedFilesNeverStopTheGame) {
     Files::Delete(TestInstallation::FILE);
     start(5, "backup");
 
-    // Nothing left to be trusted: values are kept in another place from then on.
+    // If both files are invalid, values are saved in the preferences.
     Files::Write(TestInstallation::FILE, edited);
     Files::Write(TestInstallation::BACKUP, edited);
     start(-1, "No save file can be used");
     start(5, "No save file can be used");
-    // They come along when there is a good file again.
+    // They are imported when there is a valid file again.
     Files::Write(TestInstallation::FILE, good);
     Files::Delete(TestInstallation::BACKUP);
     start(5, "");
 }
 
-// Each file of the data folder, and each way in which it may be lost.
-TEST(SaveManager, NoDamagedFileCostsAStar) {
+// Damages each file of the data folder in each of these ways.
+TEST(SaveManager, NoStarIsLostWithADamagedFile) {
     TestInstallation installation;
     const auto play = [&](int stars, int next) {
         installation.Run([&](SaveManager& saved) {
@@ -137,15 +137,15 @@ TEST(SaveManager, NoDamagedFileCostsAStar) {
             play(4, 4);
         }
 
-    // Somebody takes the settings along to another device.
+    // Only the preferences are copied to another device.
     Files::Delete("");
     play(0, 1);
     Files::Write("preferences", good["preferences"]);
     play(1, 1);
 }
 
-// The stars need room in one of two places only.
-TEST(SaveManager, AStarIsSavedWithoutThePreferencesOrTheFile) {
+// One of the two files can't be written, as on a full disk.
+TEST(SaveManager, AStarIsSavedIfOneOfTwoFilesCanBeWritten) {
     for (const std::string refused : {"preferences", TestInstallation::FILE}) {
         SCOPED_TRACE(refused);
         TestInstallation installation;
@@ -163,7 +163,7 @@ TEST(SaveManager, AStarIsSavedWithoutThePreferencesOrTheFile) {
 }
 
 // On a nearly full disk, now one file can't be written, now another. The second key isn't declared in every run.
-TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
+TEST(SaveManager, TheNewestValueIsUsedWhicheverFileHasIt) {
     const std::string file = TestInstallation::FILE, backup = file + "backup", preferences = "preferences",
                       none = "none";
     for (const size_t interval : {2, 3, 99}) { // between runs that don't declare it
@@ -191,7 +191,7 @@ TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
 
 // Random runs on such a disk. Values are also removed from the save file, and half of the runs write nothing when they end,
 // as if the process had been killed.
-TEST(SaveManager, NothingGetsOlderWhateverTheDiskRefuses) {
+TEST(SaveManager, NoValueIsOutdatedAfterWriteErrors) {
     const std::string file = TestInstallation::FILE, preferences = "preferences",
                       names[] = {file, file + "backup", preferences};
     const LogCapture silent;
@@ -222,7 +222,7 @@ TEST(SaveManager, NothingGetsOlderWhateverTheDiskRefuses) {
     }
 }
 
-TEST(SaveManager, AResetForgetsThePreferencesAlone) {
+TEST(SaveManager, AResetDeletesOnlyThePreferences) {
     TestInstallation installation;
     installation.Run([](SaveManager& saved) {
         saved.AddEncryptedKey("stars");
@@ -234,13 +234,13 @@ TEST(SaveManager, AResetForgetsThePreferencesAlone) {
     });
 }
 
-TEST(SaveManager, ARefusingDiskIsTriedAgain) {
+TEST(SaveManager, AFailedWriteIsRepeated) {
     TestInstallation installation;
     engine::Runtime runtime(installation.Options());
     SaveManager& saved = SaveManager::Instance();
     saved.AddEncryptedKey("stars");
-    const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
-    Files::MakeFolder(inTheWay + "/full");
+    const std::string blockingFolder = std::string(TestInstallation::FILE) + ".new";
+    Files::MakeFolder(blockingFolder + "/full");
     LogCapture log;
     saved.Save("stars", 3);
     runtime.RunFor(5);
@@ -250,7 +250,7 @@ TEST(SaveManager, ARefusingDiskIsTriedAgain) {
     EXPECT_EQ(lines.find("warning: SignedSaveFile: ", first), std::string::npos)
         << "once, not in every frame";
     EXPECT_EQ(saved.Load("stars", 0), 3);
-    Files::Delete(inTheWay);
+    Files::Delete(blockingFolder);
     runtime.RunFor(6);
     EXPECT_NE(Files::Read(TestInstallation::FILE).value_or("").find("\"stars\":3"), std::string::npos);
 }
@@ -332,7 +332,7 @@ TEST(SaveManager, AnUpdateFindsTheNewerOfFileAndPreferences) {
         }
 }
 
-TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
+TEST(SaveManager, AnOldInstallationsFileIsImportedOnce) {
     for (const std::string folder : {"files", "external"}) {
         SCOPED_TRACE(folder);
         TestInstallation installation;
@@ -354,15 +354,15 @@ TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
         for (const char* damaged : {"{\"stars\": 3, \"newer\"", "[3]"}) {
             Files::Write(old, damaged);
             start(0);
-            EXPECT_TRUE(Files::Exists(old)) << "somebody may mend it";
+            EXPECT_TRUE(Files::Exists(old)) << "it isn't deleted unread";
         }
         Files::Write(old, R"({"stars": 3, "newer": 1, "plain": 1})");
         Files::Write(hash, "?");
-        const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
-        Files::MakeFolder(inTheWay + "/full"); // the disk refuses
+        const std::string blockingFolder = std::string(TestInstallation::FILE) + ".new";
+        Files::MakeFolder(blockingFolder + "/full"); // the disk refuses
         start(3);
         EXPECT_TRUE(Files::Exists(old));
-        Files::Delete(inTheWay);
+        Files::Delete(blockingFolder);
         log.Take();
         start(3);
         EXPECT_FALSE(Files::Exists(old) || Files::Exists(hash));
@@ -371,7 +371,7 @@ TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
     }
 }
 
-TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
+TEST(SaveManager, AValidBackupSurvivesADamagedFileOnAFullDisk) {
     TestInstallation installation;
     const auto play = [&](const std::function<void(SaveManager&)>& then) {
         installation.Run([&](SaveManager& saved) {
@@ -381,28 +381,28 @@ TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
     };
     play([](SaveManager& saved) { saved.Save("stars", 3); });
     Files::Write(TestInstallation::FILE, std::string(500, '\0'));
-    const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
-    Files::MakeFolder(inTheWay + "/full");
+    const std::string blockingFolder = std::string(TestInstallation::FILE) + ".new";
+    Files::MakeFolder(blockingFolder + "/full");
     const LogCapture silent;
     play([&](SaveManager& saved) {
         EXPECT_EQ(saved.Load("stars", 0), 3);
         saved.OnPause(true);
-        Files::Delete(inTheWay); // there is room again
+        Files::Delete(blockingFolder); // there is room again
     });
     play([](SaveManager& saved) { EXPECT_EQ(saved.Load("stars", 0), 3); });
 }
 
-TEST(SaveManager, WhatIsRemovedOrPlainAgainIsSo) {
+TEST(SaveManager, RemovedValuesStayRemoved) {
     TestInstallation installation;
     installation.Run([&](SaveManager& saved) {
         const LogCapture silent;
         saved.Save("id", "old");
-        const std::string inTheWay = std::string(TestInstallation::FILE) + ".new";
-        Files::MakeFolder(inTheWay + "/full");
+        const std::string blockingFolder = std::string(TestInstallation::FILE) + ".new";
+        Files::MakeFolder(blockingFolder + "/full");
         saved.AddEncryptedKey("id"); // moves, but the disk refuses
         saved.Remove("id");
         saved.Save("id", "new");
-        Files::Delete(inTheWay);
+        Files::Delete(blockingFolder);
         saved.Save();
         EXPECT_EQ(saved.Load("id", ""), "new");
         saved.AddEncryptedKey("stars");
@@ -410,7 +410,7 @@ TEST(SaveManager, WhatIsRemovedOrPlainAgainIsSo) {
     });
     installation.Run([&](SaveManager& saved) {
         EXPECT_EQ(saved.Load("id", ""), "new");
-        saved.Remove("stars"); // nobody declared it this time
+        saved.Remove("stars"); // not declared in this run
         EXPECT_EQ(saved.Load("stars", 0), 0);
     });
 }
@@ -431,7 +431,7 @@ TEST(SaveManager, AFileBelongsToItsDevice) {
     play("the first device", 1, 4);
 }
 
-TEST(SaveManager, ValuesMoveIntoTheFileAsTheyAre) {
+TEST(SaveManager, ValuesMoveIntoTheFileUnchanged) {
     TestInstallation installation;
     installation.Run([&](SaveManager& saved) {
         saved.Save("largest", INT32_MAX);
@@ -445,12 +445,12 @@ TEST(SaveManager, ValuesMoveIntoTheFileAsTheyAre) {
         EXPECT_EQ(saved.Load("number", 0.f), 2.5f);
         EXPECT_EQ(saved.Load("text", ""), "7");
     });
-    // Somebody forgot to declare it this time: the file still answers, and learns.
+    // Without a declaration in the next run, the file's value is still used and updated.
     installation.Run([&](SaveManager& saved) { saved.Save("largest", saved.Load("largest", 0) - 1); });
     installation.Run([&](SaveManager& saved) { EXPECT_EQ(saved.Load("largest", 0), INT32_MAX - 1); });
 }
 
-TEST(SaveManager, TheConfigurationAnswersFirst) {
+TEST(SaveManager, TheConfigurationOverridesSavedValues) {
     TestInstallation installation;
     installation.AddContent(
         "resources/Configs/SaveManager.json",
@@ -468,7 +468,7 @@ TEST(SaveManager, TheConfigurationAnswersFirst) {
     EXPECT_NE(log.Take().find("Override odd is invalid!"), std::string::npos);
 }
 
-TEST(SaveManager, OtherThreadsSaveOneValueAFrame) {
+TEST(SaveManager, ValuesOfOtherThreadsAreSavedOneEachFrame) {
     TestInstallation installation;
     installation.Run([](SaveManager& saved) {
         std::thread([&] {
@@ -490,11 +490,11 @@ TEST(SaveManager, OtherThreadsSaveOneValueAFrame) {
         saved.SaveThreadSafe("g", 3);
     });
     installation.Run(
-        [](SaveManager& saved) { EXPECT_EQ(saved.Load("g", 0), 3) << "quitting waits for nobody"; });
+        [](SaveManager& saved) { EXPECT_EQ(saved.Load("g", 0), 3) << "quitting saves the whole queue"; });
 }
 
-// The game runs in a process of its own, counts its rounds in both stores, and tells each one that was saved.
-// Whenever it is killed, everything of the last round told must be there, and all of one round.
+// The game runs in a process of its own, saves the number of each round in both files, and reports it through a pipe.
+// After a kill, the values must be at least those of the last reported round, and all of the same round.
 TEST(SaveManager, AProgramKilledAtAnyMomentLosesNothing) {
     constexpr int KILLS = 300, KEYS = 150;
     TestInstallation installation;

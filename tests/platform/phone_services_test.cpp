@@ -1,4 +1,4 @@
-// The mail program, the microphone that isn't used, and property lists.
+// E-mails, the unavailable microphone, and property lists.
 #include "engine/objects/runtime.h"
 #include "log_capture.h"
 #include "platform/email_manager.h"
@@ -10,7 +10,7 @@
 
 using namespace Plumo::Core::Platforms::iOS::Plists;
 
-TEST(Plists, HoldTheirElements) {
+TEST(Plists, ContainTheirElements) {
     pugi::xml_document document;
     PlistDictionary settings(document), inner(document);
     PlistArray names(document);
@@ -20,12 +20,12 @@ TEST(Plists, HoldTheirElements) {
     settings.Add("family", inner);
     EXPECT_EQ(settings.ToText(), "<dict><key>family</key><dict><key>names</key><array><string>Tobik</string>"
                                  "<string>Mirra &amp; Tibbet</string></array></dict></dict>");
-    EXPECT_EQ(document.first_child(), document.last_child()) << "nothing was left behind";
+    EXPECT_EQ(document.first_child(), document.last_child()) << "no element stays at the top level";
     EXPECT_TRUE(PlistDictionary(document, document.first_child()).Contains("names"));
     EXPECT_FALSE(settings.Contains("Tobik"));
 }
 
-TEST(PhoneServices, ShowAMailAndNoMicrophone) {
+TEST(PhoneServices, OpenAMailAndHaveNoMicrophone) {
     engine::Runtime runtime;
     LogCapture log;
     Plumo::EmailManager::SendEmail("a@b.c", "Subject", "Body", false, "", "", "", true);
