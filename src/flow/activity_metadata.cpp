@@ -12,8 +12,8 @@ using enum eStepLog;
 
 static constexpr std::span<const sVOLine> Single(const sVOLine& line) { return {&line, 1}; }
 
-// An activity without a launch or end line here plays its own: one that depends on the game, or that
-// something waits for.
+// An activity without a launch or end line here plays that line itself, because it depends on the course of the game
+// or because the game waits for its end.
 static constexpr ActivityMetadata METADATA[] = {
     {BATH, "TOBIK", BATH_TOBIK_ICON, Activity_BathTobik, EACH, {&BATH_TOBIK_LAUNCH}, Single(BATH_TOBIK_END)},
     {BATH, "MIRRA", BATH_TOBIK_ICON, Activity_BathMirra, EACH, {&BATH_MIRRA_LAUNCH}, Single(BATH_MIRRA_END)},

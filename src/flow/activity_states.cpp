@@ -14,7 +14,7 @@ REGISTER_TYPE(IntroState)
 REGISTER_TYPE(GameState)
 REGISTER_TYPE(MiniGameState)
 
-static constexpr float STEP_FADE = 1;
+static constexpr float STEP_FADE_SECONDS = 1;
 
 static void EnableTouches(bool isEnabled) { TouchManager::Instance().SetIsHandlingTouches(isEnabled); }
 
@@ -55,7 +55,7 @@ void MiniGameState::OnEnd() {
 
 void MiniGameState::MiniGameBegin() {
     FadeController& fades = FadeController::Instance();
-    fades.FadeFromColor(FadeController::WHITE, STEP_FADE);
+    fades.FadeFromColor(FadeController::WHITE, STEP_FADE_SECONDS);
     fades.m_FadeFromComplete.Replace(this, &MiniGameState::OnFadedIn);
     EnableTouches(false);
 }
@@ -69,9 +69,9 @@ void MiniGameState::OnFadedIn(SceneObject* faded) {
 
 void MiniGameState::MiniGameReady(SceneObject*) { EnableTouches(true); }
 
-void MiniGameState::FinishAfter(float seconds) { StartStoppableCoroutine(this, Wait(seconds)); }
+void MiniGameState::FinishAfter(float seconds) { StartStoppableCoroutine(this, WaitAndFinish(seconds)); }
 
-engine::Routine MiniGameState::Wait(float seconds) {
+engine::Routine MiniGameState::WaitAndFinish(float seconds) {
     co_await engine::Seconds(seconds);
     MiniGameDone();
 }
@@ -79,7 +79,7 @@ engine::Routine MiniGameState::Wait(float seconds) {
 void MiniGameState::MiniGameDone(const Value&) {
     if (std::exchange(m_StateOver, true)) return;
     FadeController& fades = FadeController::Instance();
-    fades.FadeToColor(FadeController::WHITE, STEP_FADE);
+    fades.FadeToColor(FadeController::WHITE, STEP_FADE_SECONDS);
     fades.m_FadeToComplete.Replace(this, &MiniGameState::OnFadedOut);
     EnableTouches(false);
 }

@@ -9,7 +9,6 @@ class ActivityView;
 // The first state of an activity: the opening fade.
 class IntroState final : public CustomState {
 public:
-    static void Describe(engine::Type<IntroState>& type) { type.Inherits<CustomState>(); }
     void OnCreate() override { SetStateId(MiniGameStates::INTRO_STATE); }
     void OnBegin() override;
     void OnEnd() override;
@@ -22,7 +21,6 @@ private:
 // The second: the activity's own game runs until its view ends it.
 class GameState final : public CustomState {
 public:
-    static void Describe(engine::Type<GameState>& type) { type.Inherits<CustomState>(); }
     void OnCreate() override { SetStateId(MiniGameStates::GAME_STATE); }
 };
 
@@ -46,7 +44,7 @@ protected:
     engine::Ref<ActivityView> m_ActivityView;
 
 private:
-    engine::Routine Wait(float seconds);
+    engine::Routine WaitAndFinish(float seconds);
     void OnFadedIn(engine::SceneObject* faded);
     void OnFadedOut(engine::SceneObject* faded);
     void StopListening();

@@ -36,7 +36,7 @@ engine::Vector2 PixelOf(const engine::Component& component);
 
 // A tap: presses at a position, and releases in the next frame. Keep it in the step's State.
 //
-//     if (tap.Release()) return false;      at the top: whether it was down
+//     if (tap.Release()) return false;      first of all; true if it was pressed
 //     if (const auto position = FindSheep()) tap.Press(*position);
 class SimulatedTap {
 public:

@@ -16,15 +16,14 @@ public:
 class CustomUIButton : public ActionUIButton {
 public:
     enum class eCustomState { DOWN, UP, FIRE };
-    static void Describe(engine::Type<CustomUIButton>& type) { type.Inherits<ActionUIButton>(); }
     bool OnButtonDown() override;
     void OnButtonUp() override;
     void OnButtonFire() override;
 };
 ENUM_NAMES(CustomUIButton::eCustomState, DOWN, UP, FIRE)
 
-// A home or settings button that asks first: its panel comes up, with a button that confirms and one that closes it. The
-// back key does the same as the home button.
+// A home or settings button that asks for confirmation: it opens a panel with a button that confirms and one that closes
+// the panel. The back key does the same as the home button.
 class ConfirmationHomeButton final : public Observer {
 public:
     enum class eButtonType { HOME, SETTING };

@@ -20,9 +20,9 @@ std::optional<std::string> Attribute(const pugi::xml_node& element, const char* 
     return attribute ? std::optional<std::string>(attribute.value()) : std::nullopt;
 }
 
-[[noreturn]] void Fail(const pugi::xml_node& element, const std::string& what) {
+[[noreturn]] void Fail(const pugi::xml_node& element, const std::string& reason) {
     throw ContentError("<" + std::string(element.name()) + " key=\"" + element.attribute("key").value() +
-                       "\">: " + what);
+                       "\">: " + reason);
 }
 
 // Absent and empty attributes leave the value as it is.
@@ -138,14 +138,14 @@ void ActionNode::AddParameter(const std::string& key, Value value) {
 }
 
 ViewNode::ViewNode(const pugi::xml_node& element, const ViewNode* base) {
-    const auto own = [&](const char* name, const std::string& inherited) {
+    const auto attributeOr = [&](const char* name, const std::string& inherited) {
         return Attribute(element, name).value_or(inherited); // an empty attribute overrides the base, too
     };
     static const std::string EMPTY;
-    Key = own("key", base ? base->Key : EMPTY);
+    Key = attributeOr("key", base ? base->Key : EMPTY);
     if (!base && !element.attribute("key")) Fail(element, "a view needs its key");
-    Name = own("name", base ? base->Name : EMPTY);
-    DefaultAction = own("defaultAction", base ? base->DefaultAction : EMPTY);
+    Name = attributeOr("name", base ? base->Name : EMPTY);
+    DefaultAction = attributeOr("defaultAction", base ? base->DefaultAction : EMPTY);
     const std::string exitsOnBack = element.attribute("exitsOnBack").value();
     // Only the exact text "true" counts.
     ExitsOnBack = exitsOnBack.empty() && base ? base->ExitsOnBack : exitsOnBack == "true";

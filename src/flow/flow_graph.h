@@ -1,6 +1,6 @@
 #pragma once
-// The flow graph: every screen of the game (a view) and every named move between screens (an action), read from an XML
-// text:
+// The flow graph: every screen of the game (a view) and every named transition between screens (an action), read from an
+// XML text:
 //
 //     <flow clearActionQueue="true">
 //       <action key="GO_TO_PLAY_MENU" view="PLAY_MENU" queue="true"/>
@@ -67,7 +67,7 @@ struct ViewNode {
 
 // Settings for all views. A graph sets those that its root names; the others keep their values.
 struct FlowDefaults {
-    bool ClearActionQueue = true; // after each move
+    bool ClearActionQueue = true; // after each transition
     float LoadingDepth = -75;
     float OverlayDepth = -2.9f; // the furthest
     float PopupDepth = -3;

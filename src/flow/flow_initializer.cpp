@@ -23,9 +23,6 @@ public:
 REGISTER_TYPE(FlowManagerSettings)
 
 class FlowManagerInitializer final : public ModuleInitializerOf<FlowManagerSettings> {
-public:
-    static void Describe(Type<FlowManagerInitializer>& type) { type.Inherits<ModuleInitializer>(); }
-
 protected:
     void InitializeModule() override {
         FlowManager& flow = FlowManager::Instance();
@@ -42,9 +39,6 @@ REGISTER_TYPE(FlowManagerInitializer)
 
 class FlowManagerPostInitializationAction final : public ScriptableAction {
 public:
-    static void Describe(Type<FlowManagerPostInitializationAction>& type) {
-        type.Inherits<ScriptableAction>();
-    }
     void Invoke() override {
         if (!FlowManager::IsInstanceNull()) FlowManager::Instance().LaunchFromScene(Scenes::Active());
     }

@@ -48,7 +48,7 @@ bool FlowManager::IsBusy() const {
     return m_IsTriggeringAction || m_IsLoading || m_NbClosingViews > 0 || m_NbOpeningViews > 0;
 }
 
-// --- An action
+// --- Triggering actions
 
 // Values that are already in `parameters` win.
 static void Merge(Table& parameters, const Table& added) {
@@ -153,8 +153,8 @@ bool FlowManager::CloseViews(const ActionNode& action, const Table& parameters) 
 
 void FlowManager::OnViewClosedOrFocusLost(const Table& parameters) {
     if (m_NbClosingViews <= 0 || --m_NbClosingViews > 0) return;
-    const Table own = parameters; // the calling view, which owns the parameters, may be destroyed
-    StartDisplay(m_CurrentActionNode, own, m_CurrentOnViewDisplayed, m_CurrentLoadSceneMode);
+    const Table copy = parameters; // the calling view, which owns the parameters, may be destroyed
+    StartDisplay(m_CurrentActionNode, copy, m_CurrentOnViewDisplayed, m_CurrentLoadSceneMode);
 }
 
 void FlowManager::OnViewOpenedOrFocusGained() {
@@ -182,54 +182,54 @@ void FlowManager::StartDisplay(ActionRef action, const Table& parameters, OnView
 // Runs the three parts one after the other, without a frame between them.
 Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode) {
     const auto target = action->View.empty() ? nullptr : m_Graph.FindView(action->View);
-    Change change{action, target, parameters, mode};
-    Routine cover = CoverOldViews(&change);
-    while (cover.Step()) co_await cover.Current();
-    Routine load = LoadNewView(&change);
+    Transition transition{action, target, parameters, mode};
+    Routine leave = LeaveOldViews(&transition);
+    while (leave.Step()) co_await leave.Current();
+    Routine load = LoadNewView(&transition);
     while (load.Step()) co_await load.Current();
-    Routine show = ShowNewView(&change);
+    Routine show = ShowNewView(&transition);
     while (show.Step()) co_await show.Current();
 }
 
-// Takes the views that must go off the stack: behind the loading screen if the action wants one, otherwise they stay visible
+// Pops the views that the new one replaces. With a loading screen they are unloaded behind it; otherwise they stay visible
 // until the new view has loaded.
-Routine FlowManager::CoverOldViews(Change* change) {
-    const ActionNode& action = *change->Action;
+Routine FlowManager::LeaveOldViews(Transition* transition) {
+    const ActionNode& action = *transition->Action;
     if (const auto current = CurrentViewNode()) m_LastActiveViewKey = current->Key;
     if (action.Loading) {
-        ShowLoadingScreen(change->Parameters);
+        ShowLoadingScreen(transition->Parameters);
         while (IsLoadingScreenBusy()) co_await NextFrame();
         if (m_LoadingScreen) PendingTextures::Begin();
     }
     const size_t before = m_ViewStack.size();
     if (before > 0) m_BottomViewKey = m_ViewStack.front().Key;
-    PopViews(action, change->Target.get());
-    change->GivesFocusBack = m_ViewStack.size() < before;
-    if (action.Loading && change->Target) {
+    PopViews(action, transition->Target.get());
+    transition->GivesFocusBack = m_ViewStack.size() < before;
+    if (action.Loading && transition->Target) {
         RefreshOverlay(action, nullptr);
         co_await NextFrame(); // the popped views are destroyed by then
     }
 }
 
 // Loads the new view, unless it is on the stack already, and unloads the old ones.
-Routine FlowManager::LoadNewView(Change* change) {
-    const ActionNode& action = *change->Action;
-    const ViewNode* node = change->Target.get();
+Routine FlowManager::LoadNewView(Transition* transition) {
+    const ActionNode& action = *transition->Action;
+    const ViewNode* node = transition->Target.get();
     const uint64_t begin = Clock::Frame();
     if (node && (m_ViewStack.empty() || m_ViewStack.back().Key != node->Key || action.Reload)) {
         Window::SkipVsync(); // don't wait for the usual frame time: the next frame loads the view
         if (!m_ViewStack.empty() || !m_ViewsToPop.empty() || action.Loading) {
-            const Ref<SceneLoad> load = Scenes::LoadAsync(node->Name, change->Mode);
+            const Ref<SceneLoad> load = Scenes::LoadAsync(node->Name, transition->Mode);
             co_await load;
         } else {
-            CatchAndLog("flow", [&] { Scenes::Load(node->Name, change->Mode); });
+            CatchAndLog("flow", [&] { Scenes::Load(node->Name, transition->Mode); });
             co_await NextFrame();
         }
-        Ref<View>& loaded = change->Loaded;
+        Ref<View>& loaded = transition->Loaded;
         loaded = FindLoadedView(node->Name);
         if (loaded) {
             loaded->SetKey(node->Key);
-            CatchAndLog(node->Name, [&] { loaded->OnViewLoading(change->Parameters); });
+            CatchAndLog(node->Name, [&] { loaded->OnViewLoading(transition->Parameters); });
             while (loaded && loaded->IsLoading()) co_await NextFrame();
         }
         if (loaded)
@@ -247,17 +247,17 @@ Routine FlowManager::LoadNewView(Change* change) {
 }
 
 // Opens the view that is on top now, once the loading screen is gone.
-Routine FlowManager::ShowNewView(Change* change) {
-    const bool isLoading = change->Action->Loading;
-    const Ref<View> loaded = change->Loaded;
+Routine FlowManager::ShowNewView(Transition* transition) {
+    const bool isLoading = transition->Action->Loading;
+    const Ref<View> loaded = transition->Loaded;
     const bool isFound =
-        CurrentView() && (!change->Target || (m_ViewStack.back().Key == change->Target->Key &&
-                                              (loaded || !change->Action->Reload)));
+        CurrentView() && (!transition->Target || (m_ViewStack.back().Key == transition->Target->Key &&
+                                                  (loaded || !transition->Action->Reload)));
     Table parameters;
     if (isFound) {
         if (!CameraManager::IsInstanceNull())
             CameraManager::Instance().RefreshCamerasForScene(m_ViewStack.back().Key);
-        parameters = ViewParameters(change->Parameters);
+        parameters = ViewParameters(transition->Parameters);
         if (loaded) CatchAndLog(loaded->Name(), [&] { loaded->OnViewLoaded(parameters); });
     }
     if (isLoading) {
@@ -270,8 +270,10 @@ Routine FlowManager::ShowNewView(Change* change) {
     m_IsTriggeringAction = m_IsLoading = false; // from here on the view may trigger actions
     if (isFound && CurrentView()) {
         m_MissingViews.clear();
-        const auto opening = loaded ? &View::OpenView : change->GivesFocusBack ? &View::GainFocus : nullptr;
-        Open(*change->Action, opening, parameters);
+        const auto opening = loaded                       ? &View::OpenView
+                             : transition->GivesFocusBack ? &View::GainFocus
+                                                          : nullptr;
+        Open(*transition->Action, opening, parameters);
     } else {
         if (m_IsIgnoringTouches) TouchManager::Instance().SetIsHandlingTouches(true);
         RecoverFromMissingView();
@@ -308,8 +310,8 @@ void FlowManager::OnViewMissing(const Plumo::ViewNode& node) {
 
 // Recovers when an action could show no view, so that the screen doesn't stay empty. A covered view gets the focus
 // back. Without one, the previous view opens again, unless it has no telemetry (such as a film, which would only lead
-// on to the same missing view). Then the first view opens that leaves the game on the back key, or at last the initial
-// view.
+// on to the same missing view). If that fails, too, the first view with `exitsOnBack` opens, or
+// else the initial one.
 void FlowManager::RecoverFromMissingView() {
     if (View* top = CurrentView()) {
         if (top->State() == View::eStateId::FOCUS_LOST)

@@ -49,7 +49,7 @@ public:
     static View* ViewOnTop() { return IsInstanceNull() ? nullptr : Instance().CurrentView(); }
     std::shared_ptr<const ViewNode> CurrentViewNode() const;
     bool IsViewOnTheStack(std::string_view key) const { return IndexOf(key) >= 0; }
-    // The view that was on top before the last change of views, and the last action that was triggered.
+    // The view that was on top before the last transition, and the last action that was triggered.
     const std::string& LastActiveViewKey() const { return m_LastActiveViewKey; }
     const std::string& LastUsedActionKey() const { return m_LastUsedActionKey; }
     bool IsIgnoringTouches() const { return m_IsIgnoringTouches; } // disables touches while actions run
@@ -112,8 +112,8 @@ private:
         bool NeedsOverlay = false;
     };
     using ActionRef = std::shared_ptr<const ActionNode>;
-    // A change of views that is under way.
-    struct Change {
+    // A running transition to another view.
+    struct Transition {
         ActionRef Action;
         std::shared_ptr<const ViewNode> Target; // the view to show; null: the one below the top
         engine::Table Parameters;
@@ -130,9 +130,9 @@ private:
     void StartDisplay(ActionRef action, const engine::Table& parameters, OnViewDisplayed displayed,
                       engine::eSceneMode mode);
     engine::Routine Display(ActionRef action, engine::Table parameters, engine::eSceneMode mode);
-    engine::Routine CoverOldViews(Change* change);
-    engine::Routine LoadNewView(Change* change);
-    engine::Routine ShowNewView(Change* change);
+    engine::Routine LeaveOldViews(Transition* transition);
+    engine::Routine LoadNewView(Transition* transition);
+    engine::Routine ShowNewView(Transition* transition);
     void Open(const ActionNode& action, void (View::*opening)(const engine::Table&),
               const engine::Table& parameters);
     void OnViewMissing(const Plumo::ViewNode& node);
@@ -166,7 +166,7 @@ private:
     std::vector<StackedView> m_ViewStack; // bottom first
     // Removed from the stack, visible until the new view has loaded.
     std::vector<engine::Ref<View>> m_ViewsToPop;
-    std::string m_BottomViewKey;          // bottom of the stack before the last change of views
+    std::string m_BottomViewKey;          // bottom of the stack before the last transition
     std::set<std::string> m_MissingViews; // views not found in their scenes since the last one that was shown
 
     bool m_IsTriggeringAction = false, m_IsLoading = false;

@@ -55,7 +55,7 @@ inline constexpr const char* MAIN_MENU_VIEW_KEY = "MAIN_MENU";
 inline constexpr const char* PLAY_MENU_VIEW_KEY = "PLAY_MENU";
 inline constexpr const char* MINI_GAME_OVER = "MINI_GAME_OVER";        // ends an activity's game
 inline constexpr const char* NEW_ACHIEVEMENT = "NEW_ACHIEVEMENT_KEY";  // parameter: the routine is complete
-inline constexpr const char* ACTIVITY_COMPLETE = "ACTIVITY_COMPLETED"; // parameter: an activity is
+inline constexpr const char* ACTIVITY_COMPLETE = "ACTIVITY_COMPLETED"; // parameter: one activity is complete
 inline constexpr const char* ACTIVITY_KEY = "ACTIVITY";                // parameter: the activity's record
 inline constexpr std::array<const char*, 3> INGAME_MUSIC{
     "Tobik_KT_MUS_InGameMusic_01", "Tobik_KT_MUS_InGameMusic_02", "Tobik_KT_MUS_InGameMusic_03"};

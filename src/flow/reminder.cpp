@@ -62,9 +62,10 @@ void Reminder::Remind() {
     VOController& voice = VOController::Instance();
     const bool isLineDue = !m_Rule.Lines.empty() && m_Count % m_Rule.Every == m_Rule.First - 1;
     const auto isPlaying = [&](const sVOLine& line) { return voice.IsPlaying(line.Path); };
-    const bool isSkipped = isLineDue && !m_Rule.Repeats && !voice.CanPlayVO() && // its only line would be
-                           std::ranges::none_of(m_Rule.Lines, isPlaying);
-    if (isSkipped || voice.IsSuspended()) {
+    // A reminder that doesn't repeat waits for other voice lines: its only line would be dropped.
+    const bool mustWait =
+        isLineDue && !m_Rule.Repeats && !voice.CanPlayVO() && std::ranges::none_of(m_Rule.Lines, isPlaying);
+    if (mustWait || voice.IsSuspended()) {
         m_Timer.Start(0.5f);
         return;
     }

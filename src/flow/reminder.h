@@ -24,7 +24,7 @@ public:
     struct sRule {
         float Seconds;                       // without a touch, and from one reminder to the next
         std::span<const sVOLine> Lines = {}; // voice lines, of which one is played, in shuffled order
-        int Every = 1, First = 1;            // the First-th reminder has a line, then every Every-th
+        int Every = 1, First = 1;            // {.Every = 3, .First = 2}: a line with reminder 2, 5, 8, ...
         bool Repeats = true;                 // otherwise it reminds once, until the next touch
         bool OncePerGame = false;            // a touch doesn't restart it, only Start does
         bool PausesWithGame = true;

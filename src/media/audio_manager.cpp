@@ -55,7 +55,7 @@ AudioManager::Clip AudioManager::Find(const std::string& folder, const std::stri
     return clip;
 }
 
-// --- Beginning and end
+// --- Lifecycle
 
 AudioSource& AudioManager::AddSource(SceneObject& object, float volume, bool loops) {
     AudioSource& source = object.AddComponent<AudioSource>();
@@ -98,8 +98,7 @@ void AudioManager::Clear() {
     SingletonComponent::Clear();
 }
 
-// --- Fades, linear over the fade time. They go on while the game is paused, but for those of looping
-// effects.
+// --- Fades, linear over the fade time. They go on while the game is paused, except those of looping effects.
 
 Routine AudioManager::SFXFadeIn(AudioFadeParams params) {
     if (!params.Source || !params.Source->Clip()) co_return;
@@ -357,9 +356,6 @@ private:
 REGISTER_TYPE(AudioManagerSettings)
 
 class AudioManagerInitializer final : public ModuleInitializerOf<AudioManagerSettings> {
-public:
-    static void Describe(Type<AudioManagerInitializer>& type) { type.Inherits<ModuleInitializer>(); }
-
 protected:
     void InitializeModule() override {
         AudioManager& audio = AudioManager::Instance();

@@ -6,9 +6,9 @@
 //     AudioManager::Instance().PlaySFX("Tap");
 //     AudioManager::Instance().PlayLoopingSFX("SHOWER", "Water", 1);       until its tag is stopped
 //
-// Channels: two for music, which cross-fade; the interface's music; the voice; the interface's sounds; a
-// narrator; films; a pool of ten for effects; and up to three for each looping effect. Play the game's voice
-// lines through the VOController, which decides which one is played.
+// Channels: two for music, which cross-fade; one each for UI music, the voice, UI sounds, a narrator and films;
+// a pool of ten for effects; and up to three for each looping effect. Play the game's voice lines through the
+// VOController, which decides which one is played.
 //
 // Invariant: a fade owns the volume of its source until it ends or is stopped. Muting therefore never changes
 // a source's volume, only its mute flag; the fade goes on silently, and the volume is right when the sound
@@ -72,7 +72,7 @@ public:
     void PlayMusic(const Clip& clip, bool crossFade, float volume, bool playOneShot = false,
                    int timeSamples = 0);
     void PlayMusic();  // resumes after a pause
-    void PauseMusic(); // a track that is chosen meanwhile waits, too
+    void PauseMusic(); // a track requested during the pause waits, too
     void StopMusic(bool fadeOut = true);
     void SetMusicAsLooping(bool loop); // it plays once otherwise
     bool IsPlayingMusic() const { return m_Music1->IsPlaying() || m_Music2->IsPlaying(); }
@@ -87,13 +87,13 @@ public:
     void PlayMusicInSync(const Clip& clip, bool crossFade); // starts at the position of the current track
     void FadeMusicVolume(float initialVolume, float fadeVolume); // the track begins again
 
-    // --- Music of the interface: loops on a channel of its own
+    // --- UI music: loops on its own channel
     void PlayUIMusic(const std::string& path, bool fadeIn = true) { PlayUIMusic(FindMusic(path), fadeIn); }
     void PlayUIMusic(const Clip& clip, bool fadeIn = true);
     void PlayUIMusic(); // plays the channel's clip if it is silent
     void PauseUIMusic() { m_UIMusic->Pause(); }
     void StopUIMusic(bool fadeOut = true);
-    void SetUIMusicVolume(float volume); // now
+    void SetUIMusicVolume(float volume); // of the present clip
 
     // --- Background music: by name, and only when it isn't playing already. An adjustment is a factor of the
     // volume, above 0 and up to 1, as a number or a text; other values are ignored.
@@ -239,7 +239,7 @@ public:
     bool IsSFXMuted() const { return m_IsSFXMuted; }
     void MuteMusic(bool mute);
     void MuteWithMusic(engine::AudioSource& source); // for a song that other code plays on its own source
-    void MuteSFX(bool mute); // silences the voice too, but not its next line: that has a switch of its own
+    void MuteSFX(bool mute); // also mutes the current voice line; EnableVO switches the others
     // Raised with the new mute state. A handler that is added twice is called once.
     struct StatusEvent : engine::Event<bool> {
         template <class Owner, class Method> void Add(Owner* owner, Method method) { Replace(owner, method); }
@@ -247,7 +247,7 @@ public:
     void PauseAllSFX(bool isPaused);
     void PauseAll();
     void ResumeAll();
-    void StopAllAudio();                 // except the voice and the interface's sounds
+    void StopAllAudio();                 // except the voice and UI sounds
     bool ShouldHandleFocusChange = true; // pauses all sound while the application has no focus
 
     void OnFocus(bool isFocused) override;

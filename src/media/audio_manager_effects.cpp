@@ -111,7 +111,7 @@ void AudioManager::PauseAllSFX(bool isPaused) {
     }
 }
 
-// --- The interface
+// --- UI sounds
 
 void AudioManager::PlayUISFX(const Clip& clip, bool playOneShot) {
     if (!clip) return;
@@ -315,8 +315,8 @@ void AudioManager::FadeOutInterruptedVoice() {
               false);
 }
 
-// Each line has a delayed call of this function. With several lines in a row, the last call calls back the last
-// line's listener.
+// Each line schedules one call of this function. When several lines follow each other closely, only the last of
+// these calls runs the callback, that of the last line.
 void AudioManager::OnVOSFXOver() {
     if (--m_VOSFXOverInvokeNB > 0) return;
     const VOSFXCompleteDelegate completed = std::exchange(m_SFXCompletedDelegate, nullptr);

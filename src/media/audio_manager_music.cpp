@@ -1,5 +1,4 @@
-// Further ways in which the audio manager plays music: the interface's, background music by name, jingles,
-// ducking.
+// More music of the AudioManager: UI music, background music by name, jingles, ducking.
 #include "core/texts/text.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
@@ -30,7 +29,7 @@ void AudioManager::FadeMusicVolume(float initialVolume, float fadeVolume) {
         StartFade(m_MusicFadeIn, {"", &PlayingMusicAudioSource(), initialVolume, fadeVolume, false}, true);
 }
 
-// --- The interface
+// --- UI music
 
 void AudioManager::PlayUIMusic() {
     if (m_UIMusic->Clip() && !m_UIMusic->IsPlaying()) m_UIMusic->Play();
@@ -60,7 +59,7 @@ void AudioManager::SetUIMusicVolume(float volume) {
     if (!m_IsMusicMuted) m_UIMusic->SetVolume(volume);
 }
 
-// --- The background
+// --- Background music
 
 static float Adjusted(float volume, float adjustment) {
     return adjustment > 0 && adjustment <= 1 ? volume * adjustment : volume;

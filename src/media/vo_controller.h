@@ -24,10 +24,10 @@ public:
     static const sVOLine& PickLine(std::span<const sVOLine> voInfos); // the line itself; needs at least one
     // Plays after the current line, and replaces the queue.
     bool PlayNextVO(const sVOInfo& vo);
-    void PlayQueuedVO(const sVOInfo& queuedVO); // plays at once, and keeps the queue
-    void StopVO();                              // clears the queue, too
-    void SuspendThisFrame();                    // no queued line starts, plain ones are dropped
-    bool IsSuspended() const;                   // while the home question is open: hints are suspended, too
+    void PlayQueuedVO(const sVOInfo& queuedVO);    // plays at once, and keeps the queue
+    void StopVO();                                 // clears the queue, too
+    void SuspendThisFrame();                       // no queued line starts, plain ones are dropped
+    bool IsSuspended() const;                      // while the home button's dialog is open: hints wait, too
     bool CanPlayVO() const { return m_CanPlayVO; } // nothing plays, nothing is queued
     bool IsPlaying(std::string_view path) const { return m_IsVOPlaying && path == m_VOInfoToPlay.m_VOPath; }
     bool CanPlayVOInfo(const sVOInfo& voInfo) const; // false while the line's DoNotPlayTime runs

@@ -1,5 +1,5 @@
-// "expect rest": after all fingers have left, nothing holds one, no button looks pressed, and every toy is on the screen
-// or in its place (which may be a closed drawer).
+// "expect rest": after all fingers have left, nothing holds one, no button looks pressed, and every draggable object is on
+// the screen or in its place (which may be a closed drawer).
 #include "engine/graphics/camera.h"
 #include "engine/objects/scenes.h"
 #include "engine/rehearsal.h"
@@ -11,12 +11,12 @@
 
 namespace Plumo {
 
-// Names the looping sounds that still play, except the music and the night's ambience ("UIMusic").
+// Reports a second looping sound beside the music. The night's ambience ("UIMusic") doesn't count.
 static std::string FindEndlessSound() {
     const engine::AudioSource* music = nullptr;
     for (const engine::AudioSource* source : engine::Scenes::FindAll<engine::AudioSource>()) {
         if (!source->IsPlaying() || !source->IsLooping() || source->Name() == "UIMusic") continue;
-        if (music) return source->Clip()->Name() + " goes on beside " + music->Clip()->Name();
+        if (music) return source->Clip()->Name() + " still plays beside " + music->Clip()->Name();
         music = source;
     }
     return {};
@@ -36,14 +36,14 @@ static std::string FindUnfinishedTouch() {
         const bool isInPlace = glm::distance(position, item->InitialPosition()) < 1;
         const engine::Vector2 pixel(camera->WorldToScreen(position));
         if (!isInPlace && !camera->PixelRect().Contains(pixel))
-            return "the toy " + item->Name() + " is out of sight";
+            return "the object " + item->Name() + " is outside the screen";
     }
     return {};
 }
 
 static bool ExpectRest(engine::RehearsalStep& step) {
     const std::string reason = FindUnfinishedTouch() + FindEndlessSound();
-    if (!reason.empty()) step.FailAfter(5, reason); // toys may still be moving back to their places
+    if (!reason.empty()) step.FailAfter(5, reason); // objects may still be moving back to their places
     return reason.empty();
 }
 REHEARSAL_STEP("expect rest", ExpectRest)

@@ -2,7 +2,7 @@
 // film with its separate sound, and closes by itself.
 //
 // Invariant: the named receiver gets exactly one of "OnMovieCompleted", "OnMovieSkipped" and "OnMovieFailed", whatever
-// happens. Only a person can skip. A missing or broken film shows the game's title card for a moment and then reports a
+// happens. Only the user can skip. A missing or broken film shows the game's title card for a moment and then reports a
 // failure, so that the game goes on. A new film replaces one that still plays, which then reports nothing. The player
 // closes when its receiver is destroyed.
 #include "engine/graphics/camera.h"
@@ -37,7 +37,7 @@ namespace ScalingMethods = PlumoStudios::Videos::Utilities::ScalingMethods;
 
 namespace {
 
-// What the game has set. Each film uses the settings from its start.
+// Set by the game. Each film keeps the settings that it started with.
 struct Settings {
     std::array<bool, size_t(eMovieSetting::USE_SKIP_BUTTON) + 1> Switches{};
     float Volume = 1, SkipDelay = 0;

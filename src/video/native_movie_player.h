@@ -1,7 +1,7 @@
 #pragma once
 // Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's. When
 // the film ends, is skipped or fails, that view triggers the resource's follow-up action. Its parameter
-// "SKIPPED" says whether a person ended the film.
+// "SKIPPED" says whether the user ended the film.
 #include "engine/objects/runtime_scoped.h"
 #include "flow/view.h"
 #include "video/video_resource.h"

@@ -49,9 +49,6 @@ private:
 // Its button calls the view's OnActionButtonFire.
 class NativeMoviePlayerActionComponent final : public NativeMoviePlayerComponent {
 public:
-    static void Describe(engine::Type<NativeMoviePlayerActionComponent>& type) {
-        type.Inherits<NativeMoviePlayerComponent>();
-    }
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 };
 
@@ -79,8 +76,6 @@ class NativeMoviePlayerSkipButton final : public UIButton {
 public:
     static constexpr const char* IDLE_TEXTURE = "SkipButton_Big";
     static constexpr const char* PUSHED_TEXTURE = "SkipButtonPushed_Big";
-
-    static void Describe(engine::Type<NativeMoviePlayerSkipButton>& type) { type.Inherits<UIButton>(); }
 
     void Init(bool isButtonVisible); // moves it back to its original place
     void OnCreate() override;

@@ -12,7 +12,7 @@ namespace PlumoStudios::VideoResources {
 enum class eScaleType { NONE, FIT_BEST, FIT_HEIGHT, FIT_WIDTH, FULLSCREEN };
 ENUM_NAMES(eScaleType, NONE, FIT_BEST, FIT_HEIGHT, FIT_WIDTH, FULLSCREEN)
 
-// How a film is fitted to screens of that shape, and wider ones.
+// How a film is fitted to screens of that aspect ratio, and wider ones.
 struct AspectRatioScaleType {
     engine::Vector2 ScreenSize{4, 3};
     eScaleType ScaleType = eScaleType::FIT_BEST;
@@ -42,8 +42,8 @@ public:
     bool m_IsActionButtonAlwaysVisible = false, m_ShowActionButtonAtStart = false, m_UseActionButton = false;
     bool m_IsSkipButtonAlwaysVisible = true, m_ShowSkipButtonAtStart = true, m_UseSkipButton = true;
     bool m_UseFullScreenTransparentSkipButton = false;
-    int m_ViewsBeforeTouchSkips = 0;                   // viewings to the end: small children touch everything
-    int m_ViewsBeforeSkipEnabled = 1;                  // viewings to the end
+    int m_ViewsBeforeTouchSkips = 0;                   // complete viewings; small children touch everything
+    int m_ViewsBeforeSkipEnabled = 1;                  // complete viewings
     float m_SkipDelay = 0;                             // seconds
     float m_FadeInDuration = 0, m_FadeOutDuration = 0; // seconds; this phone's player has no fades
 
@@ -76,9 +76,6 @@ public:
 // the user's language, "NAME_fr-CA.mp3", "NAME_fr.mp3" or "NAME.mp3"; without one its path is empty.
 class StreamingAssetsVideoResource final : public LocalVideoResource {
 public:
-    static void Describe(engine::Type<StreamingAssetsVideoResource>& type) {
-        type.Inherits<LocalVideoResource>();
-    }
     std::string VideoFilePath() const override;
     std::string AudioFilePath() const override;
     std::string GetMutedAudioPath() const override;
@@ -90,7 +87,6 @@ public:
 // In the application's data folder: "NAME.mov" with the sound "NAME.mp3", there or not.
 class AppDataVideoResource final : public LocalVideoResource {
 public:
-    static void Describe(engine::Type<AppDataVideoResource>& type) { type.Inherits<LocalVideoResource>(); }
     std::string VideoFilePath() const override;
     std::string AudioFilePath() const override;
     std::string GetMutedAudioPath() const override;

@@ -37,8 +37,9 @@ void VideoView::OnViewOpened() {
         PlumoTelemetry::LogEvent("First" + m_VideoResource->m_VideoFileName,
                                  {{"date", DateTime::ToDateText(ValidatedTime::UtcTime())}});
     // A child who skipped the previous film wants to play: skip this one as well, if a touch may skip it already.
-    const bool isHurried = GetParameter(NativeMoviePlayerView::FLOW_SKIPPED_PARAMETER_KEY) == Value(true);
-    if (isHurried && m_VideoResource && m_VideoResource->DoesTouchSkip())
+    const bool wasPreviousSkipped =
+        GetParameter(NativeMoviePlayerView::FLOW_SKIPPED_PARAMETER_KEY) == Value(true);
+    if (wasPreviousSkipped && m_VideoResource && m_VideoResource->DoesTouchSkip())
         FlowManager::Instance().TriggerAction(m_VideoResource->m_OnSkipOrCompleteAction);
     else
         Play(m_VideoResource.Get());

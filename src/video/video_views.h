@@ -1,5 +1,5 @@
 #pragma once
-// Views whose whole job is to play one film.
+// Views that only play one film.
 #include "flow/view.h"
 #include "video/video_resource.h"
 

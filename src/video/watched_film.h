@@ -1,5 +1,5 @@
 #pragma once
-// How often a film was watched to its end: kept among the preferences, shared by all that show it.
+// Counts in the preferences how often a film was watched to its end.
 #include "engine/host/preferences.h"
 #include "engine/objects/asset.h"
 

@@ -22,7 +22,7 @@ TEST(CharacterItems, RotateAndNeverRunOut) {
         }
         EXPECT_EQ(round.size(), 3u);
     });
-    // The configuration answers before what is saved: here, that each item was used.
+    // The configuration overrides saved values: here, it says that each item was used.
     installation.AddContent("resources/Configs/SaveManager.json",
                             R"({"SaveManagerOverrides": {"moon": true, "sun": true, "star": true}})");
     installation.Run([&](Plumo::SaveManager&) { CharacterItem::GetRandomItem(items); });

@@ -1,4 +1,4 @@
-// Moves between views: what each view is told, in which order, and which are on the stack afterwards.
+// Transitions between views: which callbacks each view gets, in which order, and which views are on the stack afterwards.
 #include "engine/host/input.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
@@ -26,32 +26,32 @@ std::string s_Trace;
 class TracingView final : public View {
 public:
     static void Describe(Type<TracingView>& type) { type.Inherits<View>(); }
-    void Say(const std::string& what) const { s_Trace += (s_Trace.empty() ? "" : " ") + Key() + what; }
+    void Trace(const std::string& event) const { s_Trace += (s_Trace.empty() ? "" : " ") + Key() + event; }
 
     void OnViewLoaded(const Table& parameters) override {
         View::OnViewLoaded(parameters);
-        Say("+");
+        Trace("+");
     }
     void OpenView(const Table& parameters) override {
-        Say("(" + parameters["FROM"].ToText() + ")");
+        Trace("(" + parameters["FROM"].ToText() + ")");
         View::OpenView(parameters);
         if (Key() == "THROWS") throw InvalidOperation("it can't open");
     }
     void GainFocus(const Table& parameters) override {
-        Say("^" + parameters["FROM"].ToText());
+        Trace("^" + parameters["FROM"].ToText());
         View::GainFocus(parameters);
     }
     void LoseFocus(const Table& parameters) override {
-        Say("v");
+        Trace("v");
         View::LoseFocus(parameters);
     }
     void CloseView(const Table& parameters) override {
-        Say("-");
+        Trace("-");
         if (Key() == "THROWS") throw InvalidOperation("it can't close");
         if (!s_IsStuck) View::CloseView(parameters);
     }
-    inline static bool s_IsStuck = false; // never says that it has closed
-    void HandleAction(const std::string& action, const Table& parameters) override { Say("!" + action); }
+    inline static bool s_IsStuck = false; // never finishes closing
+    void HandleAction(const std::string& action, const Table& parameters) override { Trace("!" + action); }
     bool OnTriggerAction(const std::string& action, Table& parameters) override {
         return action != "REFUSED";
     }
@@ -97,14 +97,15 @@ protected:
     void Settle() {
         for (int i = 0; i < 20 && (Manager().IsBusy() || i < 4); ++i) m_Runtime->Frame();
         EXPECT_FALSE(Manager().IsBusy());
-        EXPECT_TRUE(TouchManager::Instance().IsHandlingTouches()) << "the game stands still";
+        EXPECT_TRUE(TouchManager::Instance().IsHandlingTouches())
+            << "the transition has left touches switched off";
     }
     void Go(const std::string& action) {
         Manager().TriggerAction(action);
         Settle();
     }
 
-    // Keys and depths, bottom first.
+    // Keys and depths of the views, from the bottom up.
     static std::string Stack() {
         std::string stack;
         for (const char* key : {"A", "B", "P", "Q", "LOST", "THROWS"}) {
@@ -155,14 +156,14 @@ TEST_F(Flow, CallsTheLifecycleOfEachView) {
         {{"P"}, "CLOSE", "P- A^P", "A0"},
         {{"P", "Q"}, "CLOSE", "Q- P^Q", "A0 P-4"},
         {{"P", "Q"}, "A", "P- Q- A^Q", "A0"},
-        {{"P", "Q"}, "B", "B+ B(Q)", "B0"}, // two go at once: nobody is told
+        {{"P", "Q"}, "B", "B+ B(Q)", "B0"}, // views that are removed together get no callbacks
         {{"P"}, "Q_ALONE", "P- Q+ Q(P)", "A0 Q-4"},
         {{"P"}, "Q_FOR_P", "P- Q+ Q(P)", "A0 Q-4"},
         {{}, "B_LOADING", "A- B+ B(A)", "B0"},
         {{}, "REFUSED", "", "A0"},
         {{}, "NOWHERE", "", "A0"},
         {{}, "UNHEARD_OF", "", "A0"},
-        {{}, "BACK", "", "A0"}, // only B knows it
+        {{}, "BACK", "", "A0"}, // an action of view B
         {{"B"}, "BACK", "B- A+ A(B)", "A0"},
         {{}, "THROWS", "A- THROWS+ THROWS(A)", "THROWS0"},
         {{"THROWS"}, "A", "THROWS- A+ A(THROWS)", "A0"},
@@ -183,7 +184,7 @@ TEST_F(Flow, ReturnsWhenAViewCantBeShown) {
                                                 {"B", "LOST_LOADING", "B0"},
                                                 {"P", "LOST_ABOVE", "B0 P-4"},
                                                 {"P", "LOST", "B0"},
-                                                {"FILM", "LOST", "A0"}}) { // it is no place to return to
+                                                {"FILM", "LOST", "A0"}}) { // the flow never returns to a film
         SCOPED_TRACE(std::string(before) + " then " + action);
         Go(before);
         LogCapture log;
@@ -211,7 +212,7 @@ TEST_F(Flow, IsBusyUntilTheViewOpens) {
     const LogCapture log;
     Manager().SetLoadingScreen(Instantiate<LoadingScreen>(*Resources::Load<Template>("Screen")));
     m_Runtime->Frames(2);
-    EXPECT_FALSE(first) << "there is one at a time";
+    EXPECT_FALSE(first) << "the old loading screen still exists";
 }
 
 TEST_F(Flow, QueuesActionsOnlyWhenTheGraphAllowsIt) {
@@ -232,7 +233,7 @@ TEST_F(Flow, TheBackKeyTriggersTheViewsAction) {
     m_Runtime->Frame();
     Input::Key(eKey::ESCAPE, false);
     m_Runtime->Frames(3);
-    EXPECT_EQ(Stack(), "A0 P-4") << "nothing happens while touches are off";
+    EXPECT_EQ(Stack(), "A0 P-4") << "the back key worked while touches were off";
     TouchManager::Instance().SetIsHandlingTouches(true);
     PressBack();
     EXPECT_EQ(Stack(), "A0");
@@ -246,8 +247,7 @@ TEST_F(Flow, ASceneOpenedByItselfBecomesItsView) {
     EXPECT_EQ(Scenes::FindAll<View>().size(), 1u);
 }
 
-// Whatever goes on meanwhile.
-TEST_F(Flow, CanRelaunchWithAnotherGraph) {
+TEST_F(Flow, CanRelaunchWithAnotherGraphAtAnyMoment) {
     m_Files.Write("resources/XML/Other.xml", R"(<flow><action key="ON" view="Q"/>
         <view key="P" name="P"/><view key="Q" name="Q"/></flow>)");
     struct Listener : Object {
@@ -255,14 +255,14 @@ TEST_F(Flow, CanRelaunchWithAnotherGraph) {
         std::string Heard;
     };
     const std::pair<const char*, std::function<void()>> MOMENTS[] = {
-        {"at rest", [] {}},
-        {"above others",
+        {"no transition", [] {}},
+        {"popups are open",
          [this] {
              Go("P");
              Go("Q");
          }},
-        {"a view loads", [] { Manager().TriggerAction("B"); }},
-        {"a view will never have closed",
+        {"a view is loading", [] { Manager().TriggerAction("B"); }},
+        {"a view never finishes closing",
          [] {
              TracingView::s_IsStuck = true;
              Manager().TriggerAction("B");
@@ -278,7 +278,7 @@ TEST_F(Flow, CanRelaunchWithAnotherGraph) {
         for (int i = 0; i < 30; ++i) {
             m_Runtime->Frame();
             if (!listener.Heard.empty() && Manager().IsBusy()) {
-                EXPECT_FALSE(TouchManager::Instance().IsHandlingTouches()) << "while it moves";
+                EXPECT_FALSE(TouchManager::Instance().IsHandlingTouches()) << "during a transition";
             }
         }
         Settle();
@@ -302,7 +302,7 @@ TEST_F(Flow, HandlesPlatformMessages) {
     EXPECT_EQ(heard, (std::vector{PORTRAIT, LANDSCAPE_LEFT}));
 
     Go("B");
-    Manager().SetOnBackButtonPressed({&Manager(), [] { FAIL() << "that is the other button"; }});
+    Manager().SetOnBackButtonPressed({&Manager(), [] { FAIL() << "the wrong button was reported"; }});
     Manager().OnAppleTVBackButton();
     Settle();
     EXPECT_EQ(Stack(), "A0");

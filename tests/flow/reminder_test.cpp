@@ -1,4 +1,4 @@
-// When a child who does nothing is reminded, and of what. Times are whole seconds of the virtual clock.
+// When reminders come for a child who does nothing, and which line they have. Times are whole seconds of the virtual clock.
 #include "engine/animation/clip_player.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/resources.h"
@@ -30,31 +30,34 @@ TEST(Reminders, FollowTheirRule) {
         const char* Name;
         Reminder::sRule Rule;
         std::map<int, std::function<void(Reminder&)>> Calls; // before which second
-        std::string Reminded;                                // in which seconds, and what was said
+        std::string Reminded;                                // the seconds of the reminders, and the lines
     };
     const auto start = [](Reminder& reminder) { reminder.Start(); };
     const auto stop = [](Reminder& reminder) { reminder.Stop(); };
     const auto tap = [](Reminder& reminder) { reminder.Touched(); };
     const auto hold = [](Reminder& reminder) { reminder.Touched(true); };
     const Case cases[] = {
-        {"again and again, until the end", {.Seconds = 3}, {{0, start}, {10, stop}, {11, tap}}, "3 6 9 "},
-        {"never before the game begins", {.Seconds = 3}, {{1, tap}}, ""},
-        {"the first one sooner", {.Seconds = 4}, {{0, [](Reminder& r) { r.Start(1); }}}, "1 5 9 13 "},
-        {"so long after a tap", {.Seconds = 5}, {{0, start}, {4, tap}, {8, tap}}, "13 "},
-        {"not while a finger holds something", {.Seconds = 3}, {{0, start}, {2, hold}, {10, tap}}, "13 "},
+        {"repeats until it is stopped", {.Seconds = 3}, {{0, start}, {10, stop}, {11, tap}}, "3 6 9 "},
+        {"a tap before the start doesn't start it", {.Seconds = 3}, {{1, tap}}, ""},
+        {"a shorter time for the first reminder",
+         {.Seconds = 4},
+         {{0, [](Reminder& r) { r.Start(1); }}},
+         "1 5 9 13 "},
+        {"a tap restarts the time", {.Seconds = 5}, {{0, start}, {4, tap}, {8, tap}}, "13 "},
+        {"none while a finger holds something", {.Seconds = 3}, {{0, start}, {2, hold}, {10, tap}}, "13 "},
         {"once after each touch",
          {.Seconds = 3, .Repeats = false},
          {{0, start}, {5, tap}, {11, stop}},
          "3 8 "},
-        {"once a game",
+        {"once per game",
          {.Seconds = 3, .Repeats = false, .OncePerGame = true},
          {{0, start}, {5, tap}, {9, start}},
          "3 12 "},
-        {"a line with the second of three",
+        {"a line with every third reminder, from the second on",
          {.Seconds = 2, .Lines = Reminder::Line(SOAP), .Every = 3, .First = 2},
          {{0, start}},
          "2 4 soap 6 8 10 soap 12 "},
-        {"the line of the present step",
+        {"the line last set with Say",
          {.Seconds = 4},
          {{0, [](Reminder& r) { r.Say(SOAP); }}, {9, [](Reminder& r) { r.Say(TWO_LINES[0]); }}},
          "soap 4 soap 8 soap one 13 one "},
@@ -86,7 +89,7 @@ TEST(Reminders, FollowTheirRule) {
     }
 }
 
-// The lines are late then, not lost: also one that was already waiting for its turn.
+// Voice lines are only postponed, too, also one that was already queued.
 TEST(Reminders, ArePostponedWhileTheHomeDialogIsOpen) {
     LogCapture log;
     TemporaryContent files;
@@ -141,6 +144,6 @@ TEST(Reminders, KeepTheirLineWheneverTheHomeDialogCloses) {
             reminder.Update();
         }
         EXPECT_NE(log.Take().find("Voice: one"), std::string::npos)
-            << "answered after " << frames << " frames";
+            << "the dialog was closed after " << 90 + frames << " frames";
     }
 }

@@ -17,7 +17,7 @@ TEST(Routines, MeetAllConstraints) {
     engine::Runtime runtime;
     const Activities& catalogue = Plumo::ActivityManager::Instance().AllActivities();
     ASSERT_EQ(catalogue.size(), OWN_CATALOGUE);
-    EXPECT_GE(OWN_CATALOGUE, 20u) << "some are lost";
+    EXPECT_GE(OWN_CATALOGUE, 20u) << "activities are missing";
     for (uint64_t seed = 1; seed <= 50; ++seed) {
         engine::Random::Seed(seed);
         Activities before;

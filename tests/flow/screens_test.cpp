@@ -1,4 +1,4 @@
-// What covers, fades and runs a screen: loading screens, fades, the shared background, state machines.
+// Loading screens, fades, icons and buttons, idle characters, the shared background, state machines, game events.
 #include "core/time/pause_manager.h"
 #include "engine/animation/clip_player.h"
 #include "engine/graphics/camera.h"
@@ -49,7 +49,7 @@ TEST(LoadingScreens, HideAfterACompleteLoop) {
     runtime.RunFor(0.2);
     EXPECT_FALSE(screen.IsBusy());
     screen.Hide({&screen, [&] { told += "hidden"; }});
-    runtime.RunFor(2.2); // until 2.8 s: two turns from 0.5 s on, and the way out
+    runtime.RunFor(2.2); // until 2.8 s: start clip, two loops, and part of the end clip
     EXPECT_TRUE(screen.IsBusy());
     EXPECT_EQ(told, "shown ");
     runtime.RunFor(0.4);
@@ -67,7 +67,8 @@ TEST(LoadingScreens, CrossFadeFromTheLastView) {
     ASSERT_TRUE(Window::Open({.Width = 100, .Height = 100, .IsVisible = false}));
     {
         Runtime runtime({.Content = {files.Folder()}});
-        CameraManager::Instance().GUICamera()->SetEnabled(false); // one camera sees all here
+        CameraManager::Instance().GUICamera()->SetEnabled(
+            false); // the main camera sees everything in this test
         Renderer& wall = *Make(files, R"({"name": "Wall", "components": [
             {"type": "MeshRenderer", "m_Mesh": "Quad 100x100", "m_Material": "Sprite", "color": "#ff0000"}]})")
                               .FindComponent<Renderer>();
@@ -175,7 +176,7 @@ TEST(CustomButtons, IgnoreTouchesWhileTheScreenFades) {
     EXPECT_THAT(tap(), testing::HasSubstr(" FIRE ButtonFire "));
 }
 
-// Each half second: what the character does. With a clip for rest, it rests in between.
+// The clip that plays at each half second, without and with a static clip.
 TEST(IdleCharacters, PlayClipsAtIntervals) {
     const std::pair<const char*, const char*> CASES[] = {
         {"", "wave wave - - - - wave wave - - - "},
@@ -215,7 +216,7 @@ TEST(Backgrounds, StayWhileAViewShowsThem) {
     EXPECT_TRUE(picture.IsEnabled());
     sky.Hide();
     EXPECT_FALSE(picture.IsEnabled());
-    sky.Hide(); // once too often changes nothing
+    sky.Hide(); // one call too many changes nothing
     sky.Show(0);
     sky.Hide();
     EXPECT_FALSE(picture.IsEnabled());
@@ -278,12 +279,12 @@ TEST(StateMachines, FollowTheirNextStateIds) {
     EXPECT_EQ(s_Steps, "A+ ");
     PauseManager::Instance().Pause();
     runtime.Frames(5);
-    EXPECT_EQ(s_Steps, "A+ ") << "it rests while the game is paused";
+    EXPECT_EQ(s_Steps, "A+ ") << "the machine ran while the game was paused";
     PauseManager::Instance().Resume();
     runtime.Frames(2);
     EXPECT_EQ(s_Steps, "A+ A- (A done) B+ (B begins) ");
     s_Steps.clear();
-    machine.GetState("A")->SetDone(true); // ends the current one, whoever says it
+    machine.GetState("A")->SetDone(true); // marking any state as done ends the current one
     EXPECT_EQ(s_Steps, "B- (B begins) ");
     EXPECT_EQ(machine.CurrentState(), nullptr);
     machine.SetCurrentState("B");
@@ -291,7 +292,7 @@ TEST(StateMachines, FollowTheirNextStateIds) {
     EXPECT_EQ(machine.CurrentState(), nullptr);
 }
 
-// --- Events
+// --- Game events
 
 namespace {
 class Ear final : public Component {

@@ -1,4 +1,4 @@
-// The audio manager over virtual time: what plays, and what is heard of it sample by sample.
+// The audio manager over virtual time: which sources play, and the recorded samples.
 #include "core/start/core_services.h"
 #include "core/time/pause_manager.h"
 #include "engine/objects/scenes.h"
@@ -25,8 +25,8 @@ protected:
     Runtime m_Runtime{m_Installation.Options()};
     AudioManager& m_Audio = AudioManager::Instance();
 
-    // Calls inside the next frame, as the game does, and gives what is heard of that one and more, on the
-    // left.
+    // Makes the call in the next frame, as the game does, and returns the left channel of that frame and
+    // those after it.
     std::vector<float> Record(int frames, std::function<void()> call = {}) {
         if (call) Post(std::move(call));
         m_Runtime.Frames(frames);
@@ -58,7 +58,8 @@ TEST_F(Sound, MusicCrossFadesAtConstantVolume) {
     AudioOutput::BeginRecording();
     Record(10);
     const auto both = Record(90, [&] { m_Audio.PlayMusic(second); });
-    for (const float sample : both) ASSERT_NEAR(sample, 0.5, 0.01); // one goes as much as the other comes
+    for (const float sample : both)
+        ASSERT_NEAR(sample, 0.5, 0.01); // one fades out as much as the other fades in
     const auto leaving = Record(70, [&] { m_Audio.PlayMusic(silence); });
     for (size_t i = 0; i < leaving.size(); ++i)
         ASSERT_NEAR(leaving[i], std::max(0.0, 0.5 - 0.5 * double(i) / 44100), 0.01) << i;
@@ -70,14 +71,14 @@ TEST_F(Sound, MutingDuringAFadeIsSilentAndResumes) {
     Record(10);
     Record(20, [&] { m_Audio.PlayMusic(Level("second", 9)); });
     m_Audio.MuteMusic(true);
-    Record(1); // on its way down
+    Record(1); // during the fade-out
     for (const float sample : Record(15)) ASSERT_EQ(sample, 0);
     m_Audio.MuteMusic(false);
     Record(1);
     for (const float sample : Record(60)) ASSERT_NEAR(sample, 0.5, 0.01);
 }
 
-// What is asked for, at which tenth of a second, and what plays at the end of the sixteenth.
+// Calls by tenths of a second, and the music that plays after 1.6 s.
 TEST_F(Sound, MusicOverTime) {
     const auto a = Level("a", 99), b = Level("b", 99), c = Level("c", 99), brief = Level("brief", 1);
     AudioManager& audio = m_Audio;
@@ -87,60 +88,58 @@ TEST_F(Sound, MusicOverTime) {
         const char* Expected;
     };
     const Case CASES[] = {
-        {"in the middle of a cross-fade",
+        {"a cross-fade after half its time",
          {{0, [&] { audio.PlayMusic(a, false); }}, {11, [&] { audio.PlayMusic(b); }}},
          "a 0.5 b 0.5"},
-        {"a track that is leaving doesn't swell again",
+        {"a track that fades out gets no louder when another begins",
          {{0, [&] { audio.PlayMusic(a, false); }},
           {7, [&] { audio.StopMusic(); }},
           {11, [&] { audio.PlayMusic(b); }}},
          "a 0.3 b 0.5"},
-        {"the track that leaves comes back",
+        {"a track that fades out is played again",
          {{0, [&] { audio.PlayMusic(a, false); }},
           {2, [&] { audio.PlayMusic(b); }},
           {5, [&] { audio.PlayMusic(a); }}},
          "a 1"},
-        {"a track without a fade outlives the fade before it",
+        {"a track without a fade replaces a cross-fade",
          {{0, [&] { audio.PlayMusic(a, false); }},
           {4, [&] { audio.PlayMusic(b); }},
           {5, [&] { audio.PlayMusic(c, false); }}},
          "c 1"},
-        {"a track has its own volume", {{0, [&] { audio.PlayMusic(a, 0.3f); }}}, "a 0.3"},
-        {"which comes back after muting",
+        {"a track with its own volume", {{0, [&] { audio.PlayMusic(a, 0.3f); }}}, "a 0.3"},
+        {"its own volume after muting",
          {{0, [&] { audio.PlayMusic(a, 0.3f); }},
           {12, [&] { audio.MuteMusic(true); }},
           {13, [&] { audio.MuteMusic(false); }}},
          "a 0.3"},
-        {"asked for while muted",
+        {"played while muted",
          {{0, [&] { audio.MuteMusic(true); }}, {2, [&] { audio.PlayMusic(a); }}},
          "a 0"},
-        {"a pause in the middle of a fade holds both",
+        {"a pause during a cross-fade",
          {{0, [&] { audio.PlayMusic(a, false); }},
           {4, [&] { audio.PlayMusic(b); }},
           {5, [&] { audio.PauseMusic(); }}},
          ""},
-        {"asked for during a pause, it waits",
-         {{0, [&] { audio.PauseMusic(); }}, {2, [&] { audio.PlayMusic(a); }}},
-         ""},
-        {"for the end of the pause",
+        {"played during a pause", {{0, [&] { audio.PauseMusic(); }}, {2, [&] { audio.PlayMusic(a); }}}, ""},
+        {"played during a pause that has ended",
          {{0, [&] { audio.PauseMusic(); }},
           {2, [&] { audio.PlayMusic(a); }},
           {4, [&] { audio.PlayMusic(); }}},
          "a 1"},
-        {"stopped in the middle of a fade",
+        {"stopped during a cross-fade",
          {{0, [&] { audio.PlayMusic(a, false); }},
           {2, [&] { audio.PlayMusic(b); }},
           {4, [&] { audio.StopMusic(); }}},
          ""},
-        {"it plays once", {{0, [&] { audio.PlayMusic(brief); }}}, ""},
-        {"or goes round",
+        {"a track plays once", {{0, [&] { audio.PlayMusic(brief); }}}, ""},
+        {"a looping track",
          {{0,
            [&] {
                audio.SetMusicAsLooping(true);
                audio.PlayMusic(brief);
            }}},
          "brief 1"},
-        {"but for a one-shot, also after a pause",
+        {"a one-shot doesn't loop, even after a pause",
          {{0,
            [&] {
                audio.SetMusicAsLooping(true);
@@ -149,7 +148,7 @@ TEST_F(Sound, MusicOverTime) {
           {3, [&] { audio.PauseMusic(); }},
           {4, [&] { audio.PlayMusic(); }}},
          ""},
-        {"silent without the focus",
+        {"the application has lost the focus",
          {{0, [&] { audio.PlayMusic(a); }}, {9, [&] { m_Runtime.Focus(false); }}},
          ""},
     };
@@ -168,7 +167,7 @@ TEST_F(Sound, MusicOverTime) {
     }
 }
 
-// How loud the music is at each fifth of a second, in tenths.
+// The volume of the music at each fifth of a second, in tenths.
 TEST_F(Sound, MusicIsDucked) {
     const auto bell = Level("bell", 1.2, 0);
     const auto duck = [&] { m_Audio.PlaySFXWithMusicDucking(bell, 0.2f, 2); };
@@ -178,12 +177,12 @@ TEST_F(Sound, MusicIsDucked) {
         const char* Expected;
     };
     const Case CASES[] = {
-        {"for an effect", {{0, duck}}, "10 6 2 2 2 6 10 10 10 10 "},
-        {"for two in a row", {{0, duck}, {3, duck}}, "10 6 2 2 2 2 2 2 6 10 "},
+        {"one effect", {{0, duck}}, "10 6 2 2 2 6 10 10 10 10 "},
+        {"two effects in a row", {{0, duck}, {3, duck}}, "10 6 2 2 2 2 2 2 6 10 "},
         {"cancelled",
          {{0, duck}, {3, [&] { m_Audio.CancelMusicDuckingCoroutine(); }}},
          "10 6 2 10 10 10 10 10 10 10 "},
-        {"as a record says",
+        {"with explicit settings",
          {{0, [&] { m_Audio.DuckMusic({0.8f, 0.4f, 0.6f, 0.4f, 1}); }}},
          "10 7 4 4 4 4 6 8 8 8 "},
     };
@@ -212,7 +211,7 @@ TEST_F(Sound, MusicByName) {
     m_Audio.PlayTwoBackgroundMusic("first", "second", "0.5", "0.8");
     EXPECT_EQ(after(1.5), "first 0.5");
     EXPECT_EQ(after(2), "second 0.8");
-    m_Audio.PlayBackgroundMusic("second", "0.1"); // is there already
+    m_Audio.PlayBackgroundMusic("second", "0.1"); // plays already
     EXPECT_EQ(after(1.5), "second 0.8");
 
     m_Audio.PlayJingle("jingle");
@@ -220,20 +219,20 @@ TEST_F(Sound, MusicByName) {
     EXPECT_EQ(after(0.9), "");
     EXPECT_EQ(after(1.5), "first 1");
     m_Audio.PlayJingle("jingle");
-    m_Audio.CustomStopMusic(); // nothing comes after it
+    m_Audio.CustomStopMusic(); // no music follows the jingle
     EXPECT_EQ(after(1.5), "");
 
     m_Audio.PlayTwoBackgroundMusicPercentAdjust("first", "second", "0.3", "");
     EXPECT_EQ(after(1.5), "first 0.3");
     EXPECT_EQ(after(2), "second 1");
     m_Audio.PlayBackgroundMusicOnce("first");
-    m_Audio.ResetBackgroundMusic("first"); // while the other one leaves
+    m_Audio.ResetBackgroundMusic("first"); // while the other track fades out
     EXPECT_EQ(after(1.5), "first 1");
     m_Audio.ResetBackgroundMusic("second");
     EXPECT_EQ(after(1.5), "second 1");
 }
 
-// Where a track is after half a second, in tenths.
+// The track's position after half a second, in tenths of a second.
 TEST_F(Sound, MusicCanStartInTheMiddle) {
     m_Installation.AddContent("resources/Audio/Music/file.wav", Wav(9));
     const auto a = Level("a", 99), b = Level("b", 99), brief = Level("brief", 2);
@@ -242,7 +241,7 @@ TEST_F(Sound, MusicCanStartInTheMiddle) {
         {[&] { m_Audio.PlayMusicAtTime("file", 2.5f); }, 30},
         {[&] { m_Audio.PlayMusicInSync(a, false); }, 35},
         {[&] { m_Audio.PlayMusicInSync(b, true); }, 40},
-        {[&] { m_Audio.PlayMusicInSync(brief, false); }, 5}, // is not so long
+        {[&] { m_Audio.PlayMusicInSync(brief, false); }, 5}, // shorter than the position
     };
     for (int i = 0; const auto& [call, expected] : CASES) {
         call();
@@ -253,7 +252,7 @@ TEST_F(Sound, MusicCanStartInTheMiddle) {
     }
 }
 
-// What is heard of one clip on every channel, in hundredths of its own loudness.
+// The recorded volume of one clip on every channel, in percent.
 TEST_F(Sound, EachKindHasItsVolume) {
     m_Audio.SetDefaultMusicVolume(0.8f);
     m_Audio.SetSFXVolume(0.4f);
@@ -286,7 +285,7 @@ TEST_F(Sound, EachKindHasItsVolume) {
     m_Audio.SetVOSFXVolume(9);
     EXPECT_EQ(heard(), "music 80, effect 40, voice 100, film 80, ");
 
-    // What plays keeps its own until it is reset.
+    // Sounds that play keep their volume until it is reset.
     m_Audio.PlayMusic(clip, false, 0.1f);
     m_Audio.PlayUIMusic(clip, false);
     m_Audio.SetUIMusicVolume(0.05f);
@@ -300,7 +299,7 @@ TEST_F(Sound, EachKindHasItsVolume) {
     EXPECT_NEAR(Record(40).back(), 0.5 * 0.6, 0.01);
 }
 
-TEST_F(Sound, InterfaceMusicCanRestartWhileItFadesOut) {
+TEST_F(Sound, UIMusicCanRestartWhileItFadesOut) {
     const auto* channel = Scenes::FindObject("UIMusic")->FindComponent<AudioSource>();
     m_Audio.PlayUIMusic(Level("menu", 5));
     m_Runtime.RunFor(1.5);
@@ -360,7 +359,7 @@ TEST_F(Sound, RandomEffects) {
     for (const auto& [name, times] : played) EXPECT_GT(times, 5) << name;
 }
 
-// Which kinds sound: music, effects, what loops, the interface's sounds and music, the voice.
+// Which kinds play: music, effects, looping effects, UI sounds, UI music, voice lines.
 TEST_F(Sound, PausingAndStoppingAllKinds) {
     const char* kinds[] = {"music", "effect", "loop", "button", "menu", "voice"};
     const auto clip = [](const char* name) { return Level(name, 99); };
@@ -388,7 +387,7 @@ TEST_F(Sound, PausingAndStoppingAllKinds) {
     }
 }
 
-// A beginning and an end of 0.4 s around what goes round. One letter each fifth of a second, for what plays.
+// A looping effect with a beginning and an end of 0.4 s. One letter for each fifth of a second: the clip that plays.
 TEST_F(Sound, LoopingEffectsOverTime) {
     const auto begin = Level("b", 0.4), loop = Level("l", 0.3), end = Level("e", 0.4);
     AudioManager& audio = m_Audio;
@@ -410,14 +409,16 @@ TEST_F(Sound, LoopingEffectsOverTime) {
         const char* Expected;
     };
     const Case CASES[] = {
-        {"from beginning to end", {{0, play}, {5, stop}}, "bblllee-------"},
-        {"faded in, it has neither", {{0, fadeIn}, {5, stop}}, "lllll---------"},
+        {"played and stopped", {{0, play}, {5, stop}}, "bblllee-------"},
+        {"faded in: without beginning and end", {{0, fadeIn}, {5, stop}}, "lllll---------"},
         {"faded out within a second", {{0, play}, {4, fadeOut}, {6, fadeOut}}, "bblllllll-----"},
-        {"taken up again while it leaves", {{0, play}, {4, fadeOut}, {6, play}}, "bbllllbbllllll"},
-        {"and stopped for good", {{0, play}, {4, fadeOut}, {6, play}, {10, stop}}, "bbllllbbllee--"},
-        {"a pause in its beginning", {{0, play}, {1, pause}, {4, resume}}, "b---blllllllll"},
+        {"played again while it fades out", {{0, play}, {4, fadeOut}, {6, play}}, "bbllllbbllllll"},
+        {"played again while it fades out, then stopped",
+         {{0, play}, {4, fadeOut}, {6, play}, {10, stop}},
+         "bbllllbbllee--"},
+        {"paused during its beginning", {{0, play}, {1, pause}, {4, resume}}, "b---blllllllll"},
         {"stopped during a pause", {{0, play}, {3, pause}, {5, stop}, {7, resume}}, "bbl--ee-------"},
-        {"asked for during a pause", {{0, pause}, {2, play}, {4, resume}}, "--------------"},
+        {"played during a pause", {{0, pause}, {2, play}, {4, resume}}, "--------------"},
     };
     const size_t before = Sources();
     for (const Case& c : CASES) {
@@ -426,7 +427,7 @@ TEST_F(Sound, LoopingEffectsOverTime) {
             for (const auto& [when, call] : c.Calls)
                 if (when == fifth) call();
             m_Runtime.Frames(1);
-            const char* playing = AudioSource::IsAnyPlaying("b")   ? "b" // the loop waits behind it
+            const char* playing = AudioSource::IsAnyPlaying("b")   ? "b" // the loop is scheduled after it
                                   : AudioSource::IsAnyPlaying("e") ? "e"
                                   : AudioSource::IsAnyPlaying("l") ? "l"
                                                                    : "-";
@@ -522,7 +523,7 @@ TEST_F(Sound, SimulatedStereoDelaysTheRightChannel) {
     source.SetClip(Level("radio", 5));
     AudioOutput::BeginRecording();
     Post([&] { source.Play(); });
-    std::string right; // of each frame, its middle
+    std::string right; // the sign of the sample in the middle of each frame
     for (int frame = 0; frame < 6; ++frame) {
         m_Runtime.Frame();
         const std::vector<float> stereo = AudioOutput::TakeRecording();

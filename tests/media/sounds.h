@@ -1,5 +1,5 @@
 #pragma once
-// Sound files as small as they come, and the clips of which they are made.
+// Minimal sound files, and clips made from them.
 #include "engine/sound/audio.h"
 
 #include <cmath>
@@ -19,7 +19,7 @@ inline std::string Wav(double seconds) {
            std::string(size, char(128));
 }
 
-// A clip whose sound is its loudness: a recording shows each fade as it is.
+// A clip whose samples all have this value: a recording of it shows its volume over time.
 inline std::shared_ptr<engine::AudioClip> Level(std::string name, double seconds, float level = 0.5f) {
     return engine::AudioClip::FromSamples(
         std::move(name), std::vector<float>(size_t(std::lround(seconds * 44100)), level), 1, 44100);

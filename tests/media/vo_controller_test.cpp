@@ -1,4 +1,4 @@
-// Who may speak, in which order. Lines last half a second.
+// Which voice lines play, and in which order. Each lasts half a second.
 #include "engine/objects/clock.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
@@ -32,7 +32,7 @@ protected:
         text << what << " " << std::round((Clock::Now() - m_Begin) * 10) / 10;
         m_Notes += (m_Notes.empty() ? "" : ", ") + text.str();
     }
-    // "forced a, queued b": all at once. What is refused is noted.
+    // "forced a, queued b": requests these lines in one frame, and notes those that are refused.
     void Ask(const std::string& lines) {
         static const std::regex LINE("(\\w+) (\\w+)");
         for (std::sregex_iterator match(lines.begin(), lines.end(), LINE), last; match != last; ++match) {
@@ -74,28 +74,32 @@ TEST_F(Voices, OverTime) {
         {"queued lines follow each other",
          {{0, ask("queued a, queued b, queued c")}},
          "a 0, b 0.5, c 1, end 1.5"},
-        {"plain ones are dropped", {{0, ask("plain a, plain b, queued c")}}, "a 0, no b 0, c 0.5, end 1"},
-        {"a forced one sends all others away",
+        {"a plain line is dropped while another plays",
+         {{0, ask("plain a, plain b, queued c")}},
+         "a 0, no b 0, c 0.5, end 1"},
+        {"a forced line replaces all others",
          {{0, ask("queued a, queued b, queued c")}, {2, ask("forced d")}},
          "a 0, d 0.2, end 0.7"},
-        {"but never cuts itself", {{0, ask("forced a, queued b")}, {2, ask("forced a")}}, "a 0, end 0.5"},
-        {"one that has ended is said again while others wait",
+        {"a forced line doesn't interrupt itself",
+         {{0, ask("forced a, queued b")}, {2, ask("forced a")}},
+         "a 0, end 0.5"},
+        {"a forced line can repeat while others are queued",
          {{0, ask("forced a, queued b")}, {4, holdThenAsk("forced a")}},
          "a 0, a 0.6, end 1.1"},
-        {"nothing is said twice",
+        {"a line that plays or is queued is refused",
          {{0, ask("queued a, queued a, queued b, queued b")}},
          "a 0, no a 0, no b 0, b 0.5, end 1"},
-        {"a missing line counts as heard",
+        {"a missing recording ends at once",
          {{0, ask("queued a, queued missing, queued b")}},
          "a 0, missing 0.5, b 0.5, end 1.1"}, // a frame later
-        {"some are not repeated for a while",
+        {"a line with a minimum time between repetitions",
          {{0, ask("rare a")}, {7, ask("rare a")}, {12, ask("rare a")}},
          "a 0, end 0.5, no a 0.7, a 1.2, end 1.7"},
-        {"a pause holds what waits",
+        {"queued lines wait during a pause",
          {{0, ask("queued a, queued b")}, {2, pause}, {8, resume}},
          "a 0, b 1.1, end 1.6"},
-        {"stopping it is an end", {{0, ask("queued a, queued b")}, {2, stop}}, "a 0, end 0.2"},
-        {"switched off, lines pass by unheard",
+        {"stopping ends the voice", {{0, ask("queued a, queued b")}, {2, stop}}, "a 0, end 0.2"},
+        {"with voices off, lines end at once",
          {{0, [] { AudioManager::Instance().EnableVO(false); }},
           {1, ask("queued a, queued b")},
           {9, [] { AudioManager::Instance().EnableVO(true); }}},
@@ -130,7 +134,7 @@ TEST_F(Voices, ShuffledLinesRepeatOnlyAfterAllHavePlayed) {
     EXPECT_FALSE(VOController::Instance().PlayShuffledVO({}));
 }
 
-// The catalogue names recordings; each is there, in the language that everybody falls back to.
+// Each recording that the catalogue names exists in the fallback language.
 TEST(VoiceCatalogue, EveryLineHasARecording) {
     const Runtime runtime({.Content = {"content", "build/content"}});
     const std::string catalogue = Resources::ReadFile("src/media/vo_constants.h").value();

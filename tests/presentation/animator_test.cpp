@@ -1,4 +1,4 @@
-// Animators: in which order clips play, and who is notified. And paths along curves.
+// PlumoAnimator: the order of clips, and its notifications. BezierPath.
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
@@ -56,13 +56,13 @@ protected:
         m_Events += what + told.args->at(1).Text() + " ";
     }
     TemporaryContent m_Files;
-    std::string m_Events; // to the last moment
+    std::string m_Events; // before m_Runtime, whose end still raises events
     Runtime m_Runtime{{.Content = {m_Files.Folder()}}};
 };
 
 } // namespace
 
-// What happens half a second after the first clip began, and what is heard in the four seconds that follow.
+// Each call is made half a second after the start. "+" is the beginning of a clip, "-" its end.
 TEST_F(Animator, PlaysClipsInOrder) {
     const struct {
         const char *Name, *Settings;
@@ -78,19 +78,19 @@ TEST_F(Animator, PlaysClipsInOrder) {
              boy.Play("Yawn");
          },
          "+A -A +Wave -Wave +Yawn -Yawn +B -B +A -A +B "},
-        {"its end is told", "",
+        {"the end of an action calls back", "",
          [this](auto& boy) {
              boy.Play("Wave", {.ClipEndedCallback = {static_cast<Animator*>(this), &Animator::OnEnded}});
          },
          "+A -A +Wave (Wave) -Wave +B -B +A -A +B "},
-        {"round and round, until another one waits", R"(, "m_PlayAutomatically": false)",
+        {"a looping action ends when another one is queued", R"(, "m_PlayAutomatically": false)",
          [this](auto& boy) {
              boy.Play("Wave", {.WrapMode = eWrap::LOOP});
              m_Runtime.RunFor(2.5);
              boy.Play("Yawn", {.Queue = true});
          },
          "+Wave -Wave +Yawn -Yawn "},
-        {"there and back", R"(, "m_PlayAutomatically": false)",
+        {"a ping-pong action", R"(, "m_PlayAutomatically": false)",
          [this](auto& boy) {
              boy.Play("Wave", {.WrapMode = eWrap::PING_PONG});
              m_Runtime.RunFor(1.5);
@@ -98,21 +98,21 @@ TEST_F(Animator, PlaysClipsInOrder) {
          "+Wave "},
         {"backwards", R"(, "m_PlayAutomatically": false)", [](auto& boy) { boy.Play("Wave", {.Speed = -2}); },
          "+Wave -Wave "},
-        {"nobody knows it", "", [](auto& boy) { boy.Play("Fly", {.Queue = true}); },
+        {"an unknown clip", "", [](auto& boy) { boy.Play("Fly", {.Queue = true}); },
          "+A -A +B -B +A -A +B -B +A "},
-        {"a greeting whenever it comes on", R"(, "m_OnEnabledAnimation": {"name": "Hello", "length": 1})",
+        {"a clip for each activation", R"(, "m_OnEnabledAnimation": {"name": "Hello", "length": 1})",
          [](auto& boy) {
              boy.Owner().SetActive(false);
              boy.Owner().SetActive(true);
          },
          "+Hello -Hello -Hello +Hello -Hello +A -A +B -B +A "},
-        {"a clip that it never had, ahead of all", "",
+        {"a clip that wasn't among its clips", "",
          [](auto& boy) {
              boy.PlayAnimationClip(MakeClip("Sneeze", 1));
              boy.PlayAnimationClip(nullptr);
          },
          "+A -A +Sneeze -Sneeze +B -B +A -A +B "},
-        {"switched off and on", "",
+        {"deactivated and activated", "",
          [](auto& boy) {
              boy.Owner().SetActive(false);
              boy.Owner().SetActive(true);
@@ -151,7 +151,8 @@ TEST_F(Animator, APingPongClipDoesNotReverseTheNextOne) {
         const std::string now = boy.CurrentAnimation();
         EXPECT_NE(now, "Yawn");
         EXPECT_GT(boy.Speed(), 0) << now;
-        EXPECT_LT((*boy.FindComponent<ClipPlayer>())[now].Time, 0.5f) << now << " begins at its beginning";
+        EXPECT_LT((*boy.FindComponent<ClipPlayer>())[now].Time, 0.5f)
+            << now << " doesn't play from its beginning";
         Scenes::Unload("Boy");
         m_Runtime.Frames(2);
     }
@@ -165,7 +166,7 @@ TEST_F(Animator, ClipsCanBeAddedAndRemoved) {
     boy.AddAnimationClip(MakeClip("Fly", 4));
     EXPECT_NE(log.Take().find("slots are full (>= 2)"), std::string::npos);
     boy.RemoveAnimationClip("Jump");
-    boy.AddAnimationClip(MakeClip("Fly", 4)); // not where "Sing" is
+    boy.AddAnimationClip(MakeClip("Fly", 4)); // must not replace "Sing"
     EXPECT_EQ(boy.GetAnimationClipLength("Fly"), 4);
     EXPECT_EQ(boy.GetAnimationClipLength("Sing"), 3);
     EXPECT_FALSE(boy.HasAnimation("Jump"));
@@ -181,7 +182,7 @@ TEST_F(Animator, ClipsCanBeAddedAndRemoved) {
     EXPECT_EQ(m_Events, "-B +Hello -Hello +A ");
 }
 
-TEST_F(Animator, ABodyMayBeHidden) {
+TEST_F(Animator, TheRootObjectCanBeHidden) {
     PlumoAnimator& boy = Build();
     EXPECT_TRUE(boy.IsRootActive());
     boy.ToggleRoot(false);
@@ -189,7 +190,8 @@ TEST_F(Animator, ABodyMayBeHidden) {
     EXPECT_FALSE(boy.IsRootActive());
     EXPECT_TRUE(boy.IsPlaying());
     LogCapture log;
-    EXPECT_TRUE(SceneObject::Create("Ghost").AddComponent<PlumoAnimator>().IsRootActive()) << "it has none";
+    EXPECT_TRUE(SceneObject::Create("Ghost").AddComponent<PlumoAnimator>().IsRootActive())
+        << "without a root object";
     EXPECT_EQ(log.Take(),
               "warning: There are no AnimationControllers on Ghost\n"
               "warning: Could not find root. PlumoAnimators expecting root transform named Root\n");
@@ -261,7 +263,7 @@ TEST_F(BezierPaths, MoveWithTheirObject) {
     EXPECT_EQ(places.GetWorldSpaceNodes().back(), Vector3(106, 8, 0));
 }
 
-TEST_F(BezierPaths, AToolsFunctionWorksWhileItsKeyIsHeld) {
+TEST_F(BezierPaths, AHelperFunctionWorksWhileItsKeyIsHeld) {
     Vector3 pointed{0};
     BezierHelperFunction add(eKey::SPACE, "Add", nullptr, [&](Vector3 place) { return pointed = place; });
     add.ProcessHelperFunction(Vector3(1, 0, 0));

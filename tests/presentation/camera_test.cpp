@@ -10,7 +10,7 @@
 
 using namespace Plumo;
 
-// Between the tallest and the widest shape the picture fills the screen, beyond them there are bars.
+// The picture fills the screen if the aspect ratio is in the supported range; otherwise there are bars.
 TEST(CameraFits, EveryAspectRatio) {
     using enum CameraAspect::eDimension;
     struct Case {
@@ -43,8 +43,8 @@ TEST(CameraFits, EveryAspectRatio) {
     }
 }
 
-// Some views may show less of the world, but on a tablet's screen nothing is left over. A scene's own camera is fitted like
-// the two standard ones for as long as it lives.
+// Some views have a smaller orthographic size, but not on a tablet's screen. A scene's own camera is fitted like the two
+// standard ones as long as it exists.
 TEST(CameraFits, SettingsOfViewsAndScenes) {
     TemporaryContent files{
         {"resources/Prefabs/Cameras/SceneCameraSetup.json",

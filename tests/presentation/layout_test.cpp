@@ -1,4 +1,4 @@
-// Texts in their boxes, colours, and what fits the screen.
+// Line breaks, texts in their boxes, components that adapt to the screen, and colours.
 #include "engine/graphics/camera.h"
 #include "engine/graphics/collider.h"
 #include "engine/graphics/drawing.h"
@@ -41,12 +41,12 @@ TEST(TextLines, BreakAtAllowedPositions) {
         {"unbreakable", 3, "unbreakable"},
         {"Tibbet says \"sleep well\" and purrs", 16, "Tibbet says\n\"sleep well\"\nand purrs"},
         {"say (very softly) good night", 16, "say (very\nsoftly) good\nnight"},
-        {"Bonne nuit !! Oui", 12, "Bonne nuit !!\nOui"}, // marks alone do not begin a line
+        {"Bonne nuit !! Oui", 12, "Bonne nuit !!\nOui"}, // punctuation doesn't begin a line
         {"(unbreakable)", 3, "(unbreakable)"},
-        {"di ¡ya!", 6, "di\n¡ya!"}, // but one that opens a word stays with it
+        {"di ¡ya!", 6, "di\n¡ya!"}, // but an opening mark stays with its word
         {"say {0} now", 6, "say\n{0}\nnow"},
-        {"aa\u200Bbb\u200Bcc dd", 6, "aabb\ncc dd"},  // where a text may break without a blank
-        {"あいう\u200B、えお", 12, "あいう、\nえお"}, // no comma begins a line
+        {"aa\u200Bbb\u200Bcc dd", 6, "aabb\ncc dd"},  // a zero-width space is a place for a break
+        {"あいう\u200B、えお", 12, "あいう、\nえお"}, // a comma doesn't begin a line
         {"", 5, ""},
     };
     const auto letters = [](const std::string& text) { return float(text.size()); };
@@ -87,9 +87,9 @@ TEST_F(TextTest, EveryTextStaysInItsBox) {
                 EXPECT_TRUE(!isMultiline || size.y <= 60.1f) << words;
                 EXPECT_TRUE(isMultiline || mesh.Text().find('\n') == std::string::npos) << words;
             }
-            text.UpdateText("short"); // begins anew from the first size
+            text.UpdateText("short"); // fits again, from the original size
             EXPECT_EQ(mesh.CharacterSize(), 10);
-            mesh.SetText(texts[3]); // written by somebody else
+            mesh.SetText(texts[3]); // set by other code
             m_Runtime.Frame();
             EXPECT_LE(mesh.LocalBounds().Size().x, 200.1f);
         }
@@ -135,7 +135,7 @@ TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
     EXPECT_EQ(self.Child("Line-1"), nullptr);
     EXPECT_EQ(area.GetFlowTextHeight(), 2 * area.m_LineHeight);
     EXPECT_EQ(std::count(warnings.begin(), warnings.end(), '#'), 3) << warnings;
-    EXPECT_FALSE(self.Child("Star")->IsActive()); // the text has no place for it
+    EXPECT_FALSE(self.Child("Star")->IsActive()); // the text doesn't contain this picture
     const auto& line = self.Child("Line0")->Children();
     const float indentation = line[0]->LocalPosition().x, blank = indentation / 4;
     EXPECT_GT(blank, 1);
@@ -150,9 +150,9 @@ TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
         }
 }
 
-// --- What is seen of them
+// --- Drawn texts
 
-// 400 x 300 world units, a pixel each, around 0, 0.
+// A picture of 400 x 300 pixels, one per world unit, centred on 0, 0.
 class RenderedTextTest : public testing::Test {
 protected:
     RenderedTextTest() {
@@ -165,7 +165,7 @@ protected:
         m_Files.Write("scenes/Page.json", R"({"objects": [)" + objects + "]}");
         Scenes::Load("Page");
     }
-    // Where something is drawn in colours that have much of that channel.
+    // The bounds of the pixels in which that colour channel is strong.
     Bounds Ink(uint8_t Color32::* channel) {
         m_Runtime.Frame();
         const Picture seen = Drawing::Capture();
@@ -308,7 +308,7 @@ TEST_F(ScreenTest, ComponentsAdaptToTheScreenSize) {
     };
     for (const auto& c : cases) {
         Screen::Resize(c.Width, c.Height);
-        HardwareManager::Instance().Clear(); // it measures once
+        HardwareManager::Instance().Clear(); // it measures the screen only once
         const SceneObject& object = Load(c.Component, c.From);
         m_Runtime.Frame();
         EXPECT_LT(glm::distance(Vector2(object.LocalPosition()), c.To), 0.1f)
@@ -326,11 +326,12 @@ TEST_F(ScreenTest, CornersFollowTheWindowAndTheSafeArea) {
         m_Runtime.Frame();
         EXPECT_NEAR(corner.LocalPosition().x, 400 + (width - 1024) / 2, 0.6f);
     }
-    Screen::Resize(1024, 768); // after the frame's steps, as the cameras tell it
+    Screen::Resize(1024, 768); // after the frame's updates, like the cameras' event
     CameraManager::OnOrthograpicCameraSizeChanged();
     EXPECT_NEAR(corner.LocalPosition().x, 400, 0.6f);
     Screen::Resize(1366, 768);
-    Device::Edit().SafeArea = {100, 0, 1266, 768}; // a notch on the left: the right keeps as much free
+    Device::Edit().SafeArea = {100, 0, 1266,
+                               768}; // a notch on the left; the right side stays as far from the edge
     m_Runtime.Frame();
     EXPECT_NEAR(corner.LocalPosition().x, 400 + (1366 - 1024) / 2 - 100, 0.6f);
 }

@@ -65,7 +65,7 @@ TEST_F(MotionTest, RatiosAndAngles) {
     EXPECT_EQ(InterpolationAnimation::GetUniversalAngles({-20, 0, 370}), Vector3(340, 0, 10));
 }
 
-TEST_F(MotionTest, AnObjectArrivesExactlyAndOnce) {
+TEST_F(MotionTest, AnObjectReachesItsTargetExactly) {
     SceneObject& boat = SceneObject::Create("boat");
     boat.SetLocalAngles({0, 0, 350});
     const auto sail = [&](bool canPause) -> InterpolationAnimation& {
@@ -76,7 +76,7 @@ TEST_F(MotionTest, AnObjectArrivesExactlyAndOnce) {
     sail(true).StartAnimation();
     m_Runtime.RunFor(0.5);
     EXPECT_NEAR(boat.LocalPosition().x, 50, 4);
-    EXPECT_NEAR(boat.LocalAngles().z, 0, 1) << "not the short way";
+    EXPECT_NEAR(boat.LocalAngles().z, 0, 1) << "it didn't take the shorter rotation";
     PauseManager::Instance().Pause();
     const Vector3 held = boat.LocalPosition();
     m_Runtime.RunFor(1);
@@ -160,7 +160,7 @@ TEST_F(MotionTest, AOneShotCallsBackAfterTheDelay) {
     EXPECT_FALSE(stars.IsActive());
     PauseManager::Instance().Pause();
     m_Runtime.RunFor(3);
-    EXPECT_EQ(m_Watcher.Take(), ""); // a pause does not count
+    EXPECT_EQ(m_Watcher.Take(), ""); // the delay stops during a pause
     PauseManager::Instance().Resume();
     m_Runtime.RunFor(0.3);
     EXPECT_EQ(m_Watcher.Take(), "ended:soap ");
@@ -169,11 +169,11 @@ TEST_F(MotionTest, AOneShotCallsBackAfterTheDelay) {
 
     SingleAnimationWrapper::PlayOrSkip(&wrapper, {&m_Watcher, &Watcher::OnEnded});
     EXPECT_EQ(m_Watcher.Take(), "");
-    SingleAnimationWrapper::PlayOrSkip(nullptr, {&m_Watcher, &Watcher::OnEnded}); // nothing to wait for
+    SingleAnimationWrapper::PlayOrSkip(nullptr, {&m_Watcher, &Watcher::OnEnded}); // calls back at once
     EXPECT_EQ(m_Watcher.Take(), "ended:" + Value().ToText() + " ");
 }
 
-// --- What clips do to a scene
+// --- Components that clips control
 
 const Shader::Data SHADERS[] = {{"Mist", "float _WorldDepth", "color = v_Tint * _WorldDepth;"}};
 

@@ -1,5 +1,5 @@
 // A thumb that rests on the screen because it holds the device, in the real game: it must not block the other hand, nor
-// trigger anything when it is lifted. Each place where it once did is a line of the table.
+// trigger anything when it is lifted. The tested places are those where it once did.
 #include "core/texts/text.h"
 #include "flow/game_definitions.h"
 #include "game_program.h"
@@ -15,7 +15,7 @@ struct Thumb {
 
 class RestingThumb : public testing::TestWithParam<Thumb> {
 protected:
-    // "THUMB" puts it down.
+    // "THUMB" in the steps puts the thumb down.
     void Play(const std::string& steps) {
         const auto& [name, size, place] = GetParam();
         const std::string folder = m_Files.Folder();
@@ -40,7 +40,7 @@ TEST_P(RestingThumb, BlocksNoActivity) {
 }
 
 TEST_P(RestingThumb, BlocksNoScreen) {
-    // One that came before is lifted there, another comes and goes, and a third stays.
+    // The thumb from the view before is lifted, a second one is put down and lifted, and a third one stays.
     const auto on = [](const std::string& view) {
         const std::string stays = "up 1\nwait 1\nview " + view + " 1\n";
         return "view " + view + " 60\nwait 1\n" + stays + "THUMB\nwait 3.5\n" + stays + "THUMB\nwait 1\n";
@@ -54,7 +54,7 @@ TEST_P(RestingThumb, BlocksNoScreen) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Places, RestingThumb,
-                         // And on a switch's line
+                         // In the settings, these places are on the row of a switch.
                          testing::Values(Thumb{"OnAPuzzlesPiece", "1024x768", "100,560"},
                                          Thumb{"OnTheScrollbar", "1024x768", "931,400"},
                                          Thumb{"OnADrawersButton", "768x1024", "680,340"},

@@ -1,4 +1,4 @@
-// How surfaces look, which way the screen may be held, and pictures of what cameras see.
+// Textures and shaders of surfaces, allowed orientations, and pictures taken by cameras.
 #include "core/time/pause_manager.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/drawing.h"
@@ -68,10 +68,10 @@ TEST(ScreenUtilities, TheScreenTurnsOnlyToAllowedOrientations) {
     EXPECT_STREQ(SDL_GetHint(SDL_HINT_ORIENTATIONS), "LandscapeLeft LandscapeRight");
     Screen::Resize(1024, 768);
     Screen::Rotate();
-    EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 3) << "it may not stand upright";
+    EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 3) << "portrait isn't allowed";
     setup.SetAllowedOrientation(OrientationSetup::Orientation::Portrait);
     EXPECT_STREQ(SDL_GetHint(SDL_HINT_ORIENTATIONS), "Portrait");
-    EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 1) << "it turns at once";
+    EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 1) << "the new orientation must apply at once";
     setup.SetAllowedOrientation(OrientationSetup::Orientation::All);
     Screen::Rotate();
     EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 3);
@@ -107,9 +107,10 @@ TEST(ScreenUtilities, ACamerasPictureCanBeSaved) {
     Files::SetFolder("");
 }
 
-// --- Surfaces that repeat, stretch and end
+// --- Repeated, stretched and clipped textures
 
-// 200 x 200 world units, a pixel each, around 0, 0; and a cloth, left half red and right half green.
+// A picture of 200 x 200 pixels, one per world unit, centred on 0, 0; and a texture "cloth", red on the left and green on the
+// right.
 class Surfaces : public testing::Test {
 protected:
     Surfaces() {
@@ -126,7 +127,7 @@ protected:
         for (int x = 0; x < width; ++x)
             for (int y = 0; y < height; ++y)
                 cloth.Edit(x, y) = x < width / 2 ? Color32{255, 0, 0, 255} : Color32{0, 255, 0, 255};
-        m_Files.Write("resources/" + name + ".png", ""); // with its folder
+        m_Files.Write("resources/" + name + ".png", ""); // creates the folder
         cloth.Save(m_Files.Folder() + "/resources/" + name + ".png");
     }
     void Load(const std::string& objects) {
@@ -135,7 +136,7 @@ protected:
         m_Runtime.Frame();
         Scenes::Load("Room");
     }
-    // The colours from left to right: r, g, b and w, and "-" where nothing is.
+    // The colours from left to right: r, g, b and w, and "-" where nothing is drawn.
     std::string Colours(float from, float to, float step) {
         m_Runtime.Frame();
         const Picture seen = Drawing::Capture();
@@ -152,7 +153,7 @@ protected:
 };
 
 TEST_F(Surfaces, AScalableBoxRepeatsItsMiddle) {
-    // Ends of 20 units, blue and white; between them as much cloth as it takes, 10 units each.
+    // Ends of 20 units, blue and white; between them the cloth, repeated every 10 units.
     const auto load = [this](const char* settings) -> ScalableBox& {
         Load(R"({"name": "Left", "id": "left", "position": [-60, 0], "components": [
                 {"type": "MeshRenderer", "m_Mesh": "Quad 20x10", "m_Material": "Sprite", "color": "#0000FF"}]},
@@ -172,7 +173,7 @@ TEST_F(Surfaces, AScalableBoxRepeatsItsMiddle) {
         if (hasBegun) m_Runtime.Frame();
         box.UpdateBoxSize(100);
         EXPECT_EQ(Colours(-72.5f, 52.5f, 5), "-bbbbrgrgrgrgrgrgrgrgwwww-");
-        box.UpdateBoxSize(20); // the ends suffice
+        box.UpdateBoxSize(20); // room for the ends only
         EXPECT_EQ(Colours(-72.5f, -7.5f, 5), "-bbbbwwww-----");
     }
     load(R"(, "m_StretchTexture": true)").UpdateBoxSize(50);
@@ -185,7 +186,7 @@ TEST_F(Surfaces, ATileKeepsItsSize) {
     EXPECT_EQ(Colours(-50, 50, 20), "-rgrg-");
 }
 
-TEST_F(Surfaces, SomeAreClippedBetweenTwoObjects) {
+TEST_F(Surfaces, CanBeClippedBetweenTwoObjects) {
     m_Files.Write("resources/Curtain.material.json",
                   R"({"shader": "Plumo Studios/Clip Width Alpha", "_MainTex": "Cloth"})");
     Load(
@@ -200,7 +201,7 @@ TEST_F(Surfaces, SomeAreClippedBetweenTwoObjects) {
     EXPECT_EQ(Colours(-70, 70, 20), "-rrrgg--");
 }
 
-TEST_F(Surfaces, AFlatPictureHasTheShapeOfItsTexture) {
+TEST_F(Surfaces, AFlatPictureHasTheAspectRatioOfItsTexture) {
     const struct {
         const char* Texture;
         Vector3 Scale, Expected;

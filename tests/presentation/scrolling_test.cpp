@@ -34,7 +34,7 @@ constexpr float PADDING = 20, LEAST = 90, MOST = 150; // of entries
 constexpr float CLOSE = 0.05f;
 
 // A scene with one carousel from side to side (or from bottom to top) and a list of numbered entries, each with a button.
-// The strip covers the screen, or is narrow and lets a finger go that leaves it.
+// The touch area (strip) covers the screen; or it is narrow, and a finger that leaves it no longer scrolls.
 std::string CarouselScene(int items, const std::string& settings, bool isNarrow) {
     std::ostringstream scene;
     const bool isVertical = settings.find("m_IsVertical") != std::string::npos;
@@ -92,7 +92,7 @@ private:
     std::string m_Events;
 
 public:
-    std::string m_Ends; // what makes it end the carousel
+    std::string m_Ends; // the event at which it destroys the carousel
 };
 REGISTER_TYPE(EventRecorder)
 
@@ -136,7 +136,7 @@ protected:
         }
         return false;
     }
-    // What a child would see: one entry after the other from edge to edge, none twice, none beyond the list's ends.
+    // Checks the visible entries: consecutive, from edge to edge, none twice, none beyond the list's ends. Returns the error.
     std::string Fault() const {
         std::vector<int> order(size_t(m_Carousel->ContainerCount()));
         for (size_t i = 0; i < order.size(); ++i) order[i] = int(i);
@@ -150,14 +150,14 @@ protected:
             const int item = m_Carousel->ScrollItemReferenceIndex(order[i]);
             if (container.ItemId() != std::to_string(item) || !container.HoldsItem() ||
                 !container.Item()->IsActive())
-                return "an empty place for " + std::to_string(item);
+                return "an empty slot for " + std::to_string(item);
             if (i == 0) continue;
             if (item != (m_Carousel->ScrollItemReferenceIndex(order[i - 1]) + 1) % items)
-                return "a wrong neighbour";
+                return "entries in the wrong order";
             if (std::abs(extent(order[i]).Begin - extent(order[i - 1]).End - padding) > CLOSE) return "a gap";
         }
-        if (extent(order.front()).Begin - padding > window.Begin + CLOSE) return "nothing at the begin";
-        if (extent(order.back()).End + padding < window.End - CLOSE) return "nothing at the end";
+        if (extent(order.front()).Begin - padding > window.Begin + CLOSE) return "a gap at the beginning";
+        if (extent(order.back()).End + padding < window.End - CLOSE) return "a gap at the end";
         return {};
     }
 
@@ -217,7 +217,7 @@ protected:
         }
         const float away = std::abs(m_Carousel->FromCenter(m_Carousel->SelectedIndex()));
         if (m_Carousel->SnapItems() && away > CLOSE && !IsAtEnd())
-            throw std::runtime_error("beside an entry");
+            throw std::runtime_error("the list doesn't rest on an entry");
     }
     ~RandomTouchesTest() override { Clock::SetFrameLength(0); }
 
@@ -262,7 +262,7 @@ TEST_F(ScrollingTest, AFlickRunsEquallyFarAtAnyFrameRate) {
         for (int i = 0; i < rate / 5; ++i) {
             Input::Touch(1, Input::eTouch::MOVE, {finger -= step, 384});
             m_Runtime.Frame();
-            EXPECT_NEAR(PlaceOf(502) - before, finger - 800, CLOSE) << "it must stay under the finger";
+            EXPECT_NEAR(PlaceOf(502) - before, finger - 800, CLOSE) << "the entry isn't under the finger";
         }
         Input::Touch(1, Input::eTouch::UP, {finger, 384});
         std::vector<float> steps;
@@ -272,7 +272,7 @@ TEST_F(ScrollingTest, AFlickRunsEquallyFarAtAnyFrameRate) {
             m_Runtime.Frame();
             steps.push_back(from - m_Carousel->FromCenter(watched));
         } while (m_Carousel->IsScrolling());
-        EXPECT_NEAR(steps.front(), step, step * 0.05f) << "it must not falter when the finger lifts";
+        EXPECT_NEAR(steps.front(), step, step * 0.05f) << "the speed changes when the finger is lifted";
         const float way = std::accumulate(steps.begin(), steps.end(), 0.0f);
         EXPECT_NEAR(way, SPEED * SPEED / 2 / SLOWER, 10) << rate;
     }
@@ -289,11 +289,11 @@ TEST_F(ScrollingTest, OnlyATapOnAListAtRestIsATap) {
     const std::string at = std::to_string(int(first)) + ",0";
     EXPECT_TRUE(fires("a+" + at + " a>" + std::to_string(int(first) + 5) + ",3 a-"));
     EXPECT_FALSE(fires("a+" + at + " a>" + std::to_string(int(first) + 30) + ",0 a-"))
-        << "dragged against the end";
-    EXPECT_FALSE(fires("a+0,0 a>-60,0 a-")) << "flicked";
+        << "a drag at the end of the list was a tap";
+    EXPECT_FALSE(fires("a+0,0 a>-60,0 a-")) << "a flick was a tap";
     ASSERT_TRUE(m_Carousel->IsScrollingMomentum());
     m_Runtime.Frame();
-    // Caught over the middle of an entry: it stops in this frame, and nothing is pressed.
+    // A finger stops the moving list over the middle of an entry: it stops in this frame, and no button fires.
     const int caught = m_Carousel->SelectedIndex();
     const auto where = [&] { return m_Carousel->Along(m_Carousel->Container(caught)->Owner().Position()); };
     const float before = where();
@@ -332,7 +332,7 @@ TEST_F(ScrollingTest, EntriesAreSortedByName) {
 
     SceneObject& look = *item("b")->m_ToBeDisplayed;
     EXPECT_FALSE(look.IsActive());
-    list.HighlightItem("b"); // not seen yet
+    list.HighlightItem("b"); // not shown yet
     list.SetComponentVisible(item("b"), true);
     EXPECT_TRUE(item("b")->GetHighlightItem()->IsActive());
     list.HighlightItem("a");
@@ -347,7 +347,7 @@ TEST_F(ScrollingTest, ACarouselHasAsManySlotsAsItNeeds) {
     Load(3, "");
     EXPECT_EQ(m_Carousel->ContainerCount(), 3);
     EXPECT_FALSE(m_Carousel->IsScrollable());
-    // Spread evenly from edge to edge.
+    // A short list is spread evenly from edge to edge.
     const auto first = m_Carousel->ExtentOf(*m_Carousel->Container(0)),
                last = m_Carousel->ExtentOf(*m_Carousel->Container(2));
     EXPECT_NEAR(first.Begin - m_Carousel->Clipping().Begin, m_Carousel->Clipping().End - last.End, CLOSE);
@@ -381,11 +381,11 @@ TEST_F(ScrollingTest, ADragNotifiesObserversInOrder) {
     m_Carousel->ScrollToNext();
     m_Runtime.RunFor(1);
     EXPECT_EQ(m_Recorder->Take(), "start, select 4, snap 4, finish");
-    m_Carousel->ScrollTo(900, 4, true, false); // is there
+    m_Carousel->ScrollTo(900, 4, true, false); // is selected already
     EXPECT_EQ(m_Recorder->Take(), "");
 }
 
-// A screen may close in any of the calls.
+// A view may close in any callback.
 TEST_F(ScrollingTest, ACarouselCanBeDestroyedInItsOwnCallbacks) {
     for (const char* end : {"select", "start", "snap", "finish"}) {
         Load(25, R"(, "m_SnapItems": true, "m_SnapSpeed": 900, "m_IsLoopable": true)");
@@ -415,11 +415,12 @@ TEST_F(ScrollingTest, AListCanBeClearedOrDestroyedDuringADrag) {
         m_Carousel->ScrollToNext();
         Play("a+0,300 a>-150,300 a-");
         EXPECT_EQ(log.Take(), "") << isGone;
-        EXPECT_TRUE(m_Carousel->Owner().FindAllInChildren<UIButton>(true).empty()) << "it holds what is gone";
+        EXPECT_TRUE(m_Carousel->Owner().FindAllInChildren<UIButton>(true).empty())
+            << "it still contains buttons of destroyed entries";
     }
 }
 
-// One entry a gesture, whatever its length; at the ends it comes back.
+// A swipe of any length moves by one entry; at the ends the list comes back.
 TEST_F(ScrollingTest, ASwipeMovesByOneEntry) {
     Load(
         8,
@@ -455,11 +456,11 @@ TEST_F(ScrollingTest, SettingsTakeEffectImmediately) {
     m_Carousel->SetSnapSpeed(200);
     Play("a+0,300 a>-30,300 a-");
     m_Runtime.RunFor(0.1);
-    EXPECT_NEAR(PlaceOf(0), -10, 4) << "it glides back";
+    EXPECT_NEAR(PlaceOf(0), -10, 4) << "it should return gradually";
     m_Runtime.RunFor(1);
     m_Carousel->SetSnapSpeed(-1);
     Play("a+0,300 a>-30,300 a-");
-    EXPECT_NEAR(PlaceOf(0), 0, CLOSE) << "it is back at once";
+    EXPECT_NEAR(PlaceOf(0), 0, CLOSE) << "it should return at once";
 
     Load(1000, R"(, "m_ScrollBehaviourType": "MOMENTUM")");
     for (const float slower : {-20000.0f, 10000.0f}) {
@@ -473,7 +474,7 @@ TEST_F(ScrollingTest, SettingsTakeEffectImmediately) {
     }
 
     const struct {
-        float Velocity, Share; // that make a swipe of a drag
+        float Velocity, Share; // the thresholds of a swipe
         int Selected;
     } cases[] = {{-1000, 0.9f, 1}, {9000, 0.9f, 0}, {9000, 0.001f, 1}};
     for (const auto& c : cases) {
@@ -488,7 +489,7 @@ TEST_F(ScrollingTest, SettingsTakeEffectImmediately) {
     }
 }
 
-// The list comes to rest as after any other drag, wherever the finger goes then.
+// The list settles as after any other drag, and ignores the finger's further moves.
 TEST_F(ScrollingTest, LeavingTheTouchAreaEndsTheDrag) {
     for (const std::string kind : {"STANDARD", "MOMENTUM", "ONESLIDE"})
         for (const bool isVertical : {false, true}) {
@@ -508,7 +509,8 @@ TEST_F(ScrollingTest, LeavingTheTouchAreaEndsTheDrag) {
             EXPECT_EQ(PlaceOf(0), place) << kind;
             Play("a-");
             m_Runtime.RunFor(1);
-            EXPECT_EQ(PlaceOf(0), place) << "and the list rests where it was " << kind << isVertical;
+            EXPECT_EQ(PlaceOf(0), place)
+                << "the list moved after the finger had left it: " << kind << isVertical;
         }
 }
 
@@ -532,7 +534,7 @@ TEST_F(ScrollingTest, ATouchAreaCanBeRegisteredTwice) {
     const float rest = PlaceOf(0);
     strip.UnregisterTouchComponent();
     Play("a+0,300 a>-50,300 a-");
-    EXPECT_EQ(PlaceOf(0), rest) << "it hears nothing any more";
+    EXPECT_EQ(PlaceOf(0), rest) << "an unregistered touch area moved the list";
 }
 
 TEST_F(ScrollingTest, AStoppedListSnapsToAnEntry) {
@@ -552,7 +554,7 @@ TEST_F(ScrollingTest, AStoppedListSnapsToAnEntry) {
     Play("a+0,300 a>-33,300 a-");
     m_Carousel->ScrollToNearest();
     m_Runtime.RunFor(0.5);
-    EXPECT_LT(std::abs(m_Carousel->FromCenter(m_Carousel->SelectedIndex())), 10) << "within a step";
+    EXPECT_LT(std::abs(m_Carousel->FromCenter(m_Carousel->SelectedIndex())), 10) << "it isn't centred";
 }
 
 // A custom behaviour takes over a list that is laid out already.
@@ -565,11 +567,11 @@ TEST_F(ScrollingTest, ABehaviourMayBeReplaced) {
     const float place = PlaceOf(0);
     m_Carousel->SetScrollBehaviour(std::make_shared<Slow>(*m_Carousel));
     Play("a+0,300 a>-100,300 a-");
-    EXPECT_EQ(PlaceOf(0), place) << "a short list has nowhere to go";
+    EXPECT_EQ(PlaceOf(0), place) << "a short list has moved";
 
     Load(25, R"(, "m_IsLoopable": true)");
     m_Carousel->SnapToItem(7);
-    Play("a+0,300 a>-300,300 a-"); // the slots have gone round
+    Play("a+0,300 a>-300,300 a-"); // slots have been recycled
     const float before = PlaceOf(12);
     m_Carousel->SetScrollBehaviour(std::make_shared<Slow>(*m_Carousel));
     m_Carousel->ScrollLoop(-400, true);
@@ -652,7 +654,7 @@ TEST_F(ScrollingTest, SpacingAndAlignmentOfEntries) {
         EXPECT_EQ(m_Carousel->GetVisibleCount(), 3);
         EXPECT_FALSE(list.At(3)->m_ToBeDisplayed->IsActive());
         const auto hidden = m_Carousel->ExtentOf(*m_Carousel->Container(3));
-        EXPECT_EQ(hidden.Begin, hidden.End) << "it takes no room";
+        EXPECT_EQ(hidden.Begin, hidden.End) << "a hidden entry takes room";
     }
 }
 
@@ -693,7 +695,7 @@ TEST_F(ScrollingTest, ASlotMayBeReplaced) {
 
 namespace {
 
-// Its slots stand still, one above the other.
+// A tray whose slots don't move, one above the other.
 class Shelf final : public BaseItemController {
 public:
     static void Describe(Type<Shelf>& type) { type.Inherits<BaseItemController>(); }
@@ -705,7 +707,7 @@ protected:
 };
 REGISTER_TYPE(Shelf)
 
-// Its entries can be taken out.
+// A tray whose entries can be dragged out.
 class ToyBox final : public ScrollItemController {
 public:
     static void Describe(Type<ToyBox>& type) { type.Inherits<ScrollItemController>(); }
@@ -765,7 +767,7 @@ TEST_F(ScrollingTest, AShelfShowsItsFirstEntries) {
     EXPECT_EQ(shelf.Container(1)->Owner().Layer(), Layers::Index("Default"));
 }
 
-// The list stands still while a toy is out of it.
+// The list doesn't scroll while an entry is dragged out.
 TEST_F(ScrollingTest, AnEntryCanBeDraggedOut) {
     LoadAs("ToyBox", "");
     const std::string at = std::to_string(int(PlaceOf(2)));
@@ -780,7 +782,7 @@ TEST_F(ScrollingTest, AnEntryCanBeDraggedOut) {
     EXPECT_LT(PlaceOf(3), other);
 }
 
-TEST_F(ScrollingTest, EachNewSelectionTicks) {
+TEST_F(ScrollingTest, EachNewSelectionPlaysASound) {
     LoadAs("TickingCarousel", R"(, "m_SnapItems": true, "m_FirstItemAtBegin": false)");
     m_Carousel->SnapToItem(5);
     m_Carousel->FindComponent<TickingCarousel>()->SetTick(Level("tick", 0.1));
@@ -796,7 +798,7 @@ TEST_F(ScrollingTest, EachNewSelectionTicks) {
     EXPECT_EQ(ticks, 3);
 }
 
-// --- A window on a column
+// --- ScrollableView
 
 TEST_F(ScrollingTest, AScrollableViewShowsAllItsContent) {
     m_Files.Write(
@@ -822,7 +824,7 @@ TEST_F(ScrollingTest, AScrollableViewShowsAllItsContent) {
     Play("a>0,-300");
     EXPECT_EQ(y(), TOP);
     Play("a>0,-200");
-    m_Runtime.Frames(10); // a finger that rests lets nothing fly
+    m_Runtime.Frames(10); // a finger that has rested starts no momentum
     Play("a-");
     m_Runtime.RunFor(1);
     EXPECT_NEAR(y(), TOP + 100, CLOSE);
@@ -834,11 +836,11 @@ TEST_F(ScrollingTest, AScrollableViewShowsAllItsContent) {
         m_Runtime.RunFor(1);
         EXPECT_NEAR(y() - before, 20 + 112.5f, 0.1f) << rate;
     }
-    Play("a+0,-100 a>0,-80 a>0,-20 a- a+0,100 a-"); // caught above the button
+    Play("a+0,-100 a>0,-80 a>0,-20 a- a+0,100 a-"); // a finger stops the list, above the button
     EXPECT_EQ(fires, 1);
     Play("a+0,-180 a>0,-160 a>0,350 a-");
     EXPECT_EQ(y(), BOTTOM);
-    Play("a+0,300"); // outside of the window there is nothing
+    Play("a+0,300"); // the button doesn't react outside of the window
     Play("a-");
     EXPECT_EQ(fires, 1);
     column.FindComponent<BoxCollider>()->SetBox({0, 0, 0}, {400, 300, 1}); // fits now, and stays at the top

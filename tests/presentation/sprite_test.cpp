@@ -1,5 +1,5 @@
-// Sprites of a small atlas in a folder of its own: four pictures (red, green, blue, white), darker the finer they are
-// drawn, so that a pixel tells sprite and resolution. "blue" is missing at 2x.
+// Sprites of a small atlas: red, green, blue and white, darker at higher resolutions, so that a pixel shows which sprite was
+// drawn at which resolution. "blue" is missing at 2x.
 #include "core/time/pause_manager.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/drawing.h"
@@ -48,7 +48,7 @@ protected:
                           R"(, 0]], "material": "Atlases/Paints@)" + std::to_string(scale) + R"(x"})";
             }
             const std::string file = "resources/Atlases/Paints@" + std::to_string(scale) + "x.png";
-            m_Files.Write(file, ""); // with its folder
+            m_Files.Write(file, ""); // creates the folder
             picture.Save(m_Files.Folder() + "/" + file);
             atlas += R"({"m_Scale": )" + std::to_string(scale) + R"(, "m_SpriteDataList": {"m_Keys": [)" +
                      keys + R"(], "m_Values": [)" + values + "]}}" + (scale > 1 ? "," : "]}");
@@ -66,7 +66,7 @@ protected:
         return {uint8_t(c.r / scale), uint8_t(c.g / scale), uint8_t(c.b / scale), 255};
     }
 
-    // "green@2", as a picture shows the middle of the screen.
+    // The sprite and resolution in the middle of the screen, such as "green@2".
     static std::string Look() {
         const Color32 seen = Drawing::Capture().At(50, 50);
         for (int i = 0; i < 4; ++i)
@@ -216,12 +216,12 @@ TEST_F(SpriteTest, AnAtlasCanBeReplacedAndDestroyed) {
     EXPECT_EQ(Look(), "green@1");
     EXPECT_EQ(sprite.SpriteDataList().size(), 4u);
 
-    sprite.Unload(false); // forgets where its picture came from
+    sprite.Unload(false); // forgets the atlas
     sprite.SwitchSprite("white");
     EXPECT_EQ(Look(), "green@1");
     sprite.SetAtlasData(m_Atlas);
     sprite.Unload(true);
-    EXPECT_EQ(Look(), "red@1"); // the twin keeps the texture that both had
+    EXPECT_EQ(Look(), "red@1"); // the other sprite keeps the shared texture
     sprite.SetAtlasData(m_Atlas);
     EXPECT_EQ(Look(), "green@1");
     EXPECT_EQ(twin.MeshRenderer().SharedMaterial(), sprite.MeshRenderer().SharedMaterial());
@@ -245,10 +245,11 @@ TEST_F(SpriteTest, CurvesAnimateSprites) {
             "m_AnimationSpriteId": ["linear", [0, 0], [1, 3]], "m_Alpha": ["linear", [0.4, 1], [0.45, 0.5]],
             "m_IsRendererEnabled": ["linear", [0, 1], [0.8, 0.5], [1, 0]]}}}]}]})");
     Scenes::Load("Curves");
-    const std::pair<double, const char*> CASES[] = {{0.05, "red@1"},
-                                                    {0.3, "green@1"},
-                                                    {0.3, "blue@2"},
-                                                    {0.2, "0 0 0"}}; // half a blue looks like the finer one
+    const std::pair<double, const char*> CASES[] = {
+        {0.05, "red@1"},
+        {0.3, "green@1"},
+        {0.3, "blue@2"},
+        {0.2, "0 0 0"}}; // half-transparent blue looks like blue at 2x
     for (const auto& [seconds, seen] : CASES) {
         m_Runtime.RunFor(seconds);
         EXPECT_EQ(Look(), seen);
@@ -317,7 +318,7 @@ protected:
             PlumoSpriteAnimationClip clip;
             clip.m_ClipName = NameOf(mode);
             clip.m_WrapMode = mode;
-            clip.m_FPS = 60; // a frame a frame
+            clip.m_FPS = 60; // one clip frame per rendered frame
             for (const char* name : NAMES) clip.m_ClipFrames.push_back({m_Atlas, name, true});
             data.EditAnimationClips().push_back(clip);
         }
@@ -329,7 +330,7 @@ protected:
         m_Sprite->m_AnimationCompleteDelegate = {&m_Listener, &ClipListener::OnCompleted};
         m_Runtime.Frame();
     }
-    // The frame shown after each step, with what was told before it.
+    // The frame shown after each step, preceded by the events: "!" and the frame, or "end" and the clip.
     std::string Watch(int frames) {
         for (int i = 0; i < frames; ++i) {
             m_Listener.m_Events += " " + std::to_string(m_Sprite->SpriteId());
@@ -388,7 +389,7 @@ TEST_F(AnimationTest, ACompletedClipMayStartTheNext) {
 }
 
 TEST_F(AnimationTest, AnEventMayPlayAnotherClip) {
-    for (const int next : {0, 1}) { // of the same kind, and of another
+    for (const int next : {0, 1}) { // with the same wrap mode, and with another
         m_Sprite->Play("LOOP");
         m_Listener.m_AtEvent = next;
         m_Sprite->SetRatio(0.5f);
@@ -404,7 +405,7 @@ TEST_F(AnimationTest, AClipMayBeginInItsMiddle) {
     EXPECT_EQ(Watch(3), "!2 2!1 1!0 0!3");
 }
 
-// Shows every other frame, round and round, whatever the clip says.
+// Shows every other frame in a loop, whatever the clip's wrap mode.
 class Hop final : public PlumoSpriteAnimationBehaviour {
 public:
     explicit Hop(PlumoAnimatedSprite& sprite)
@@ -453,7 +454,7 @@ TEST_F(AnimationTest, ClipsPauseWithTheGame) {
     m_Sprite->Pause();
     PauseManager::Instance().Pause();
     PauseManager::Instance().Resume();
-    EXPECT_EQ(Watch(2), " 3 3"); // whoever paused it resumes it
+    EXPECT_EQ(Watch(2), " 3 3"); // it was paused by the caller, not by the game
 }
 
 } // namespace

@@ -102,7 +102,7 @@ protected:
     }
     static Probe& Find(const char* name) { return *Scenes::FindObject(name)->FindComponent<Probe>(); }
 
-    // Fingers, and what switches the touch manager.
+    // Fingers, and words that switch the touch manager.
     std::string Play(const std::string& script) {
         s_Events.clear();
         PlayFingers(m_Runtime, script, [](const std::string& word) {
@@ -131,36 +131,36 @@ TEST_F(TouchTest, TouchesReachTheHandlerThatClaimedThem) {
     const Script scripts[] = {
         // Priority goes before distance, and only one handler gets a touch.
         {"a+0,0 a>9,0 a-", "top:began0 top:moved0 top:ended0"},
-        // Its last movement counts, however quick it is.
+        // A movement in the frame of the end is delivered, too.
         {"a+0,0 a>9,0&a-", "top:began0 top:moved0 top:ended0"},
         // A touch that begins on nothing goes to no handler.
         {"a+0,200 a>0,0 a-", ""},
         {"a+2000,0 a>0,0 a-", ""},
         // Claims follow the finger, not the collider.
         {"a+0,0 a>0,200 a-", "top:began0 top:moved0 top:ended0"},
-        // Who claims without swallowing shares the finger; the one that claimed later hears first.
+        // A handler that doesn't swallow touches shares the finger; the latest claim gets events first.
         {"a+200,0 a>209,0 a-",
          "glass:began0 floor:began0 floor:moved0 glass:moved0 floor:ended0 glass:ended0"},
-        // Alone on the screen, or in place of a finger that leaves.
+        // "alone" takes only a single finger, also in the frame in which another one is lifted.
         {"a+0,200 b+-200,0 b- a-", ""},
         {"a+0,200 a-&b+-200,0 b-", "alone:began1 alone:ended1"},
-        // A button hears where its finger is, and fires where it is lifted over it.
+        // A button gets an event when the finger leaves it or returns, and fires if it is lifted over the button.
         {"a+400,0 a-", "near:down near:fire"},
         {"a+400,0 a>400,9 a>400,90 a>400,0 a-", "near:down near:down near:up near:down near:fire"},
         {"a+400,0 a>400,90 a-", "near:down near:up near:cancel"},
         {"a+400,0 ax", "near:down near:cancel"},
-        // Two fingers on a button: the last one decides.
+        // Two fingers on a button: the last one that is lifted decides.
         {"a+400,0 b+410,0 a- b-", "near:down near:down near:fire"},
         {"a+400,0 b+410,0 a- b>410,90 b-", "near:down near:down near:up near:cancel"},
-        // Too far from where it was pressed.
+        // A press is cancelled when the finger moves too far.
         {"a+-400,0 a>-371,0 a-", "far:down far:down far:fire"},
         {"a+-400,0 a>-370,0 a>-380,0 a-", "far:down far:cancel far:up"},
-        // Of two fingers each has its end, however it comes.
+        // Each of two fingers has its own end, lifted or cancelled.
         {"a+0,0 b+9,0 a- bx", "top:began0 top:began1 top:ended0 top:lost1"},
-        // Switching input off ends every touch once; fingers that were down then are nobody's.
+        // Switching input off cancels every touch once; fingers that are down then are ignored.
         {"a+0,0 a>9,0 off a>0,0 on a>9,0 a-", "top:began0 top:moved0 top:lost0"},
         {"off a+0,0 on a>9,0 a-", ""},
-        // A disabled manager only holds the fingers ...
+        // A disabled manager only suspends the fingers ...
         {"a+0,0 hold a>9,0 resume a>0,0 a-", "top:began0 top:moved0 top:ended0"},
         // ... and one that left meanwhile is not mistaken for the next.
         {"a+0,0 hold a- b+200,200 resume b>0,0 b-", "top:began0 top:lost0"},
@@ -174,7 +174,7 @@ TEST_F(TouchTest, AHandThatRestsOnAButtonNeitherBlocksNorFiresIt) {
     EXPECT_EQ(Play("b+410,0 b- a-"), "near:down near:fire");
     Play("a+400,0");
     m_Runtime.RunFor(2.5);
-    EXPECT_EQ(Play("a-"), "near:fire") << "small fingers may take their time";
+    EXPECT_EQ(Play("a-"), "near:fire") << "a long press must fire without a second finger";
     Play("a+400,0");
     m_Runtime.RunFor(3.1);
     EXPECT_EQ(Play("a-"), "near:cancel");
@@ -232,7 +232,7 @@ TEST_F(TouchTest, HandlersCanBeDestroyedInTheirOwnCallbacks) {
         };
         EXPECT_TRUE(Play("a+0,-200 a>9,-200 a- a+0,-200 a-").ends_with(when)) << s_Events;
     }
-    // One that throws deafens nobody else, and holds no finger for ever.
+    // A handler that throws keeps no events from others, and doesn't hold its finger forever.
     Find("top").m_React = [](const std::string& what) {
         if (what == "ended0") throw std::runtime_error("a broken toy");
     };
@@ -242,7 +242,7 @@ TEST_F(TouchTest, HandlersCanBeDestroyedInTheirOwnCallbacks) {
     EXPECT_TRUE(Find("top").m_Touch->getTouchHandler().m_ClaimedTouches.empty());
 }
 
-// "Placed, so no more touches": a toy frees its touch component, or ends, in one of that component's calls.
+// An object frees its touch component, or is destroyed, in a callback of that component.
 TEST_F(TouchTest, TouchComponentsCanBeDeletedInTheirOwnCallbacks) {
     const struct {
         bool IsButton;
@@ -288,7 +288,7 @@ TEST_F(TouchTest, AnObjectHasOneHandler) {
     const std::string warning = log.Take();
     EXPECT_NE(warning.find("\"top\" because it was already registered"), std::string::npos) << warning;
 
-    // Leaving in the middle of a touch: its finger is forgotten. Back in the same frame: it is kept.
+    // A handler that is unregistered loses its finger, unless it is registered again in the same frame.
     EXPECT_EQ(Play("a+0,0"), "top:began0");
     top.m_Touch->UnregisterTouchComponent();
     top.m_Touch->RegisterTouchComponent();
@@ -296,7 +296,7 @@ TEST_F(TouchTest, AnObjectHasOneHandler) {
     top.m_Touch->UnregisterTouchComponent();
     EXPECT_EQ(Play("a>0,0 a- a+0,0 a-"), "low:began0 low:ended0");
 
-    // Whoever registers its touches anew hears them in the new way.
+    // Registering again applies the new settings.
     std::unique_ptr<TouchableComponent> touch;
     RegisterTouches(touch, top, TouchHandler::Priority::Interface6);
     RegisterTouches(touch, top, TouchHandler::Priority::Interface6, {.Swallows = false});
@@ -320,7 +320,7 @@ TEST_F(TouchTest, OnlyAllowedHandlersGetTouches) {
     EXPECT_EQ(Play("a+0,0 a- a+400,0 a- a+200,0 a-"), "low:began0 low:ended0 near:down near:fire");
     manager.RemoveFromAllowableTouches({&low});
     EXPECT_EQ(Play("a+0,0 a- a+400,0 a-"), "near:down near:fire");
-    DestroyNow(&Find("near").Owner()); // nobody is left to wait for
+    DestroyNow(&Find("near").Owner()); // the last allowed handler
     m_Runtime.Frame();
     EXPECT_EQ(Play("a+0,0 a-"), "top:began0 top:ended0");
 }
@@ -340,7 +340,7 @@ TEST_F(TouchTest, ARenderTexturesCameraGetsTouchesOfTheWholeScreen) {
     SceneObject& theatre = SceneObject::Create("Theatre");
     theatre.SetPosition({5000, 0, -500});
     auto& camera = theatre.AddComponent<Camera>();
-    camera.SetSize(100); // 100 units are half of the screen's height
+    camera.SetSize(100); // half of the screen's height
     camera.SetTarget(RenderTexture::Create(64, 48));
     TouchManager::Instance().AddCamera(&camera);
     EXPECT_EQ(Play("a+0,192 a- a+0,-192 a- a+250,192 a-"), "puppet:began0 puppet:ended0");
@@ -356,7 +356,8 @@ TEST_F(TouchTest, ADraggedObjectFollowsOnItsAxes) {
     EXPECT_LT(glm::distance(toy.Owner().Position(), {30, 250, 7}), 0.01f); // in the frame of the move
     EXPECT_EQ(Play("b+30,250"), "");                                       // one finger at a time
     m_Runtime.RunFor(0.6);
-    EXPECT_EQ(Play("c+30,250 a>0,0 c>130,250 a-"), "toy:moved2"); // a hand that rests gives way to the next
+    EXPECT_EQ(Play("c+30,250 a>0,0 c>130,250 a-"),
+              "toy:moved2"); // a resting finger is replaced by the next one
     EXPECT_LT(glm::distance(toy.Owner().Position(), {130, 250, 7}), 0.01f);
     Play("c>30,250 c- b-");
     static_cast<DraggableComponent&>(*toy.m_Touch).SetAxis(DraggableComponent::eDragAxis::X_AXIS);

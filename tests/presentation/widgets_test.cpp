@@ -33,7 +33,7 @@ using PlumoStudios::Telemetry::TelemetryContext;
 
 namespace {
 
-// Hears what widgets do.
+// Records the widgets' events.
 class EventRecorder : public Object, public IObserver {
 public:
     void OnNotify(ISubject*, const Value& args) override { Record(args.ToText()); }
@@ -56,7 +56,7 @@ protected:
         Camera& gui = AddCamera("GUICamera", {Layers::GUI});
         TouchManager::Instance().AddCamera(&gui);
         AudioManager::PrewarmInstance();
-        m_Runtime.Frame(); // what a first start reports is no widget's
+        m_Runtime.Frame(); // skips the log messages of the first start
         PlumoTelemetry::EventReported.Add(&m_Recorder, &EventRecorder::OnEvent);
     }
     static Camera& AddCamera(const char* name, LayerMask layers) {
@@ -85,7 +85,7 @@ protected:
     }
 
     TemporaryContent m_Files;
-    const TestInstallation m_Installation; // of its own: widgets are heard as the user wants
+    const TestInstallation m_Installation; // with default sound settings
     Runtime m_Runtime;
     EventRecorder m_Recorder;
 };
@@ -123,7 +123,7 @@ TEST_F(WidgetTest, ADisabledButtonRefusesNewPresses) {
     EXPECT_EQ(Play("a+0,0 a-"), "");
 }
 
-// The listener starts a change of screens, which switches input off while the finger's end is still being told.
+// The listener starts a transition, which switches input off while the end of the touch is still being delivered.
 class Leaver : public Object {
 public:
     void Leave() { TouchManager::Instance().SetIsHandlingTouches(false); }
@@ -164,14 +164,14 @@ TEST_F(WidgetTest, APressSoundsOnceHoweverTheFingerMoves) {
     const float once = loudest("a+0,0 a>3,0");
     EXPECT_GT(once, 0.1f);
     EXPECT_EQ(loudest("a>9,0 a>0,200 a>9,0 a>3,3 a-"), once);
-    EXPECT_GT(loudest("a+0,0 a-"), once * 1.5f) << "the next press";
+    EXPECT_GT(loudest("a+0,0 a-"), once * 1.5f) << "the next press must play the sound again";
     m_Runtime.RunFor(3);
     AudioOutput::TakeRecording();
     drum.m_IsBusy = true;
     loudest("a+0,0 a-");
     m_Runtime.RunFor(3);
     AudioOutput::TakeRecording();
-    EXPECT_EQ(loudest("a+0,0 a-"), once) << "after one that led to nothing";
+    EXPECT_EQ(loudest("a+0,0 a-"), once) << "after a press that fired nothing";
     AudioOutput::EndRecording();
 }
 
@@ -242,7 +242,7 @@ TEST_F(WidgetTest, APunchButtonPulsesAtIntervals) {
     PauseManager::Instance().Pause();
     EXPECT_EQ(largest(2), 1);
     PauseManager::Instance().Resume();
-    for (int i = 0; i < 2; ++i) { // again and again
+    for (int i = 0; i < 2; ++i) { // it repeats
         EXPECT_GT(largest(0.3), 1.2f);
         m_Runtime.RunFor(0.4);
         EXPECT_EQ(largest(1.2), 1);
@@ -273,7 +273,7 @@ TEST_F(WidgetTest, APadPressesTheButtonOfTheHalfUnderTheFinger) {
     for (auto* subject : Scenes::FindAll<BaseTouchable>()) subject->RegisterObserver(&m_Recorder);
     m_Runtime.Frame();
     const std::pair<const char*, const char*> CASES[] = {
-        {"a+-50,0", "ButtonDown, ButtonCancel, LEFT"}, // the left one hears first
+        {"a+-50,0", "ButtonDown, ButtonCancel, LEFT"}, // the left button gets its event first
         {"a>-90,9", ""},
         {"a>0,0", "ButtonCancel, ButtonDown, RIGHT"},
         {"a>0,300", "ButtonCancel, ButtonCancel, NONE"},
@@ -322,7 +322,7 @@ TEST_F(WidgetTest, AToggleCanPlayClips) {
     EXPECT_EQ(looks, "ToggleOn");
     toggle.CancelButton();
     EXPECT_EQ(looks, "ToggleOff");
-    EXPECT_EQ(Play("a>9,0 a-"), "ButtonCancel"); // no more of that finger
+    EXPECT_EQ(Play("a>9,0 a-"), "ButtonCancel"); // the finger is ignored from now on
     Play("a+0,0 a-");
     EXPECT_EQ(looks, "ToggleOn");
     EXPECT_TRUE(toggle.IsButtonOn());
@@ -394,7 +394,7 @@ TEST_F(WidgetTest, APanelCallsBackAfterEverySlide) {
     m_Runtime.RunFor(0.15);
     EXPECT_GT(panel.Owner().Position().y, 0);
     EXPECT_LT(panel.Owner().Position().y, 700);
-    panel.Hide(); // the show is told as hidden: that is where it goes now
+    panel.Hide(); // the interrupted Show reports "hidden", the panel's new target
     EXPECT_EQ(m_Recorder.Take(), "hidden");
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(m_Recorder.Take(), "hidden");
@@ -406,10 +406,10 @@ TEST_F(WidgetTest, APanelCallsBackAfterEverySlide) {
     PauseManager::Instance().Resume();
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(panel.Owner().Position(), Vector3(0));
-    EXPECT_EQ(panel.Owner().Children().size(), 1u) << "a slide left something behind";
+    EXPECT_EQ(panel.Owner().Children().size(), 1u) << "an ended slide wasn't destroyed";
     m_Recorder.Take();
 
-    panel.Owner().SetActive(false); // nothing slides, and the next one ends it
+    panel.Owner().SetActive(false); // an inactive panel doesn't slide; the next slide ends this one
     panel.Hide();
     panel.Show();
     panel.Hide();
@@ -461,7 +461,7 @@ TEST_F(WidgetTest, ATapTogglesTheIdleClipOfAProp) {
     }
 }
 
-// The next picture of a room has a lamp of its own.
+// The same lamp is a separate object in each scene of an activity.
 TEST_F(WidgetTest, APropKeepsItsStateBetweenScenes) {
     const auto lamp = [](const std::string& rest) {
         return R"("components": [{"type": "BoxCollider", "m_Size": [100, 100, 1]},
@@ -496,7 +496,7 @@ protected:
     ToyTest() {
         Zone("Basket", {200, 0, 0});
         Zone("Puddle", {-200, 0, 0});
-        Zone("Both", {200, 0, 0}); // wrong, but the basket lies there too
+        Zone("Both", {200, 0, 0}); // another object's zone that overlaps the right one
         SceneObject::Create("Floor").SetPosition({0, -200, 0});
     }
     static void Zone(const char* name, Vector3 position) {
@@ -536,14 +536,14 @@ TEST_F(ToyTest, AToysZoneDecidesWhereItLands) {
     const struct {
         bool UseGravity;
         const char* Fingers;
-        const char* Last; // what observers hear at the drop
+        const char* Last; // the last notification
         Vector3 After;    // where it comes to rest
     } cases[] = {
         {false, "a+0,100 a>200,0 a-", "DRAG_ENDED_INSIDE_ZONE", {200, 0, -20}},
         {false, "a+0,100 a>-200,0 a-", "DRAG_ENDED_INSIDE_OTHER_ZONE", {0, 100, 5}},
         {false, "a+0,100 a>0,300 a-", "DRAG_ENDED_OUTSIDE_ZONE", {0, 100, 5}},
         {true, "a+0,100 a>-200,20 a-", "DRAG_ENDED_INSIDE_OTHER_ZONE", {0, 100, 5}},
-        {true, "a+0,100 a>50,300 a-", "DRAG_ENDED_OUTSIDE_ZONE", {50, 100, -20}}, // on its first height
+        {true, "a+0,100 a>50,300 a-", "DRAG_ENDED_OUTSIDE_ZONE", {50, 100, -20}}, // at its first height
         {false, "a+0,100 a>0,300 ax", "DRAG_ENDED_OUTSIDE_ZONE", {0, 100, 5}},
     };
     for (const auto& c : cases) {
@@ -571,16 +571,16 @@ TEST_F(ToyTest, AFallPausesWithTheGameAndEndsOnTheFloor) {
     PauseManager::Instance().Resume();
     m_Runtime.RunFor(2);
     EXPECT_EQ(toy.Owner().Position().y, -200);
-    EXPECT_EQ(toy.InitialPosition().y, -200); // its home from now on
+    EXPECT_EQ(toy.InitialPosition().y, -200); // its new start position
 }
 
-// It stays in the hand as long as a finger lies on it. One that rests where it was neither holds it nor pulls it back.
+// It is held as long as a finger is on it. A finger that rests at its old place neither holds it nor pulls it back.
 TEST_F(ToyTest, AToyIsDroppedByItsLastFinger) {
     DraggableItem& toy = MakeToy({0, 0, 0}, false);
     const struct {
         const char* Fingers;
         float X;
-        const char* Last; // what observers hear, at last
+        const char* Last; // the last notification
     } steps[] = {{"a+0,0 a>9,0 b+20,0 b>30,0", 30, "DRAG_MOVED_OUTSIDE_ZONE"},
                  {"b-", 30, ""},
                  {"a>60,0 b+70,0 b-", 60, "DRAG_MOVED_OUTSIDE_ZONE"},
@@ -597,7 +597,7 @@ TEST_F(ToyTest, AToyIsDroppedByItsLastFinger) {
     }
 }
 
-// No finger lies quite still.
+// A resting finger trembles by a pixel.
 TEST_F(ToyTest, AThumbThatRestsOnAToyDoesNotBlockIt) {
     const DraggableItem& toy = MakeToy({0, 0, 0}, false);
     PlayFingers(m_Runtime, "a+0,0");

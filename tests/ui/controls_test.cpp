@@ -1,4 +1,4 @@
-// The framework's controls under fingers and keys, on a canvas whose unit is a pixel.
+// The framework's controls, used by fingers and keys, on a canvas with one pixel per unit.
 #include "engine/canvas/layout_element.h"
 #include "engine/graphics/collider.h"
 #include "log_capture.h"
@@ -27,7 +27,7 @@ TEST_F(UiTest, ATapRaisesReleasedOnce) {
         const char *Fingers, *Events;
     } CASES[] = {
         {"a+0,0 a-", "sPRd"},        {"a+0,0 a>15,0 a-", "sPRd"},
-        {"a+0,0 a>16,0 a-", "sPRd"}, // from the click now, still once
+        {"a+0,0 a>16,0 a-", "sPRd"}, // raised by OnPointerClick, still once
         {"a+0,0 a>300,0 a-", "sPd"}, {"a+0,0 a>300,0 a>16,0 a-", "sPdsRd"},
         {"a+0,0 ax", "sPd"},         {"a+0,0 a- a+0,0 a-", "sPRdsPRd"},
     };
@@ -55,7 +55,7 @@ TEST_F(UiTest, EffectsLastWhileTheButtonIsPressed) {
     auto& image = *button.FindComponent<PLUIImage>();
     image.SetColor({0, 0, 0, 1});
     const Vector3 place = button.LocalPosition();
-    button.FindComponent<ShakeButtonEffect>()->SetEnabled(true); // it begins switched off
+    button.FindComponent<ShakeButtonEffect>()->SetEnabled(true); // it is disabled in scenes
     PlayFingers(m_Runtime, "a+0,0");
     m_Runtime.RunFor(0.1);
     EXPECT_EQ(ToColor32(image.GetColor()), (Color32{53, 53, 53, 255}));
@@ -89,7 +89,7 @@ TEST_F(UiTest, ASwitchRaisesEventsAndMovesItsKnob) {
     EXPECT_EQ(told, "+-");
 }
 
-// A switch that code turns on before its first frame shows no movement: its knob is at its place at once, also the next time.
+// A switch that code turns on before its first frame isn't animated: its knob is in place at once, also after the next change.
 TEST_F(UiTest, ASwitchStartsWithItsKnobInPlace) {
     Show(R"({ "name": "Switch", "rect": ["center", 100, 60], "image": {}, "components": [
         { "type": "PLUIToggleSwitch", "m_StateIndicator": "knob", "m_OffPositionAnchor": "off", "m_OnPositionAnchor": "on",
@@ -150,7 +150,8 @@ TEST_F(UiTest, AnExpandedSectionFitsItsContent) {
     auto& body = Find<PLUIExpandableLayoutElement>("Column/Body");
     const auto top = [&] { return Find<RectTransform>("Column/Below").WorldCorners()[1].y; };
     m_Runtime.Frames(2);
-    EXPECT_FALSE(Find<RectTransform>("Column/Body/Words").Owner().IsActive()); // closed ones hide their words
+    EXPECT_FALSE(
+        Find<RectTransform>("Column/Body/Words").Owner().IsActive()); // a closed section hides its content
     EXPECT_EQ(top(), 384);
     body.Open();
     m_Runtime.RunFor(0.1);
@@ -158,7 +159,7 @@ TEST_F(UiTest, AnExpandedSectionFitsItsContent) {
     m_Runtime.RunFor(0.3);
     EXPECT_TRUE(body.IsOpen());
     EXPECT_EQ(top(), 264);
-    Find<LayoutElement>("Column/Body/Words").SetPreferred(HEIGHT, 160); // another language
+    Find<LayoutElement>("Column/Body/Words").SetPreferred(HEIGHT, 160); // as in another language
     body.UpdateConstraints();
     m_Runtime.Frames(2);
     EXPECT_FLOAT_EQ(top(), 224);
@@ -174,10 +175,10 @@ TEST_F(UiTest, AGridsCellsFillItsParent) {
     auto& grid = Find<Grid>("Parent/Grid");
     EXPECT_EQ(grid.CellSize(), Vector2(85));
     Find<GridLayoutGroupScaler>("Parent/Grid").SetEnabled(false);
-    EXPECT_EQ(grid.CellSize(), Vector2(100)); // as it was made
+    EXPECT_EQ(grid.CellSize(), Vector2(100)); // the original size
 }
 
-// The picture is half as high as it is wide. One that is alone has the whole width, also when the other comes back.
+// The picture is half as high as it is wide. A side that is alone has the whole width.
 TEST_F(UiTest, ASplitLayoutDividesItsWidth) {
     Show(R"({ "name": "Parent", "id": "parent", "rect": ["center", 410, 300], "children": [
         { "name": "Row", "rect": ["center", 410, 100], "components": [
@@ -204,7 +205,7 @@ TEST_F(UiTest, AFinalizedLayoutStays) {
     const float first = place();
     EXPECT_NE(first, Find<RectTransform>("Row/A").Owner().Position().x);
     EXPECT_FALSE(Find<LayoutGroup>("Row").IsEnabled());
-    EXPECT_TRUE(Find<LayoutElement>("Row/A").IsEnabled()); // it asks for its own alone
+    EXPECT_TRUE(Find<LayoutElement>("Row/A").IsEnabled()); // disables only the components on its own object
     Find<RectTransform>("Row/A").Owner().SetActive(false);
     m_Runtime.Frames(2);
     EXPECT_EQ(place(), first);
@@ -219,7 +220,7 @@ TEST_F(UiTest, ALongTextUsesPooledLines) {
         std::string text;
         for (const SceneObject* child : content.Owner().Children()) {
             if (!child->IsActive() || !child->FindComponent<Plumo::GameObjectPoolTag>())
-                continue; // the pools' own
+                continue; // free elements of the pools
             const auto* words = child->FindComponent<PLUIText>();
             text += words ? "[" + words->Value() + "]" : "<" + child->Name() + ">";
         }
@@ -227,7 +228,7 @@ TEST_F(UiTest, ALongTextUsesPooledLines) {
     };
     content.SetContent(
         "Thanks\n\nto <IMG SRC='Backdrops/Landing.png' /> all\n<img src=\"../../etc/passwd\"/>\nbye");
-    EXPECT_EQ(shown(), "[Thanks][ ]<Landing>[bye]"); // an empty line is as high as others
+    EXPECT_EQ(shown(), "[Thanks][ ]<Landing>[bye]"); // an empty line has the height of others
     const int made = Find<PLUITextPool>("Content").Objects().CountAll();
     content.SetContent("one\ntwo");
     EXPECT_EQ(shown(), "[one][two]");
@@ -236,7 +237,7 @@ TEST_F(UiTest, ALongTextUsesPooledLines) {
     EXPECT_EQ(shown(), "");
 }
 
-// The lines begin at the bytes that are given; what comes back has a break where a line would have begun with a mark.
+// Given the bytes at which lines begin: the result has a break where a line would have begun with a mark.
 TEST(ChineseLines, BeginWithoutClosingMarks) {
     const struct {
         std::vector<size_t> Begins;
@@ -244,10 +245,10 @@ TEST(ChineseLines, BeginWithoutClosingMarks) {
         bool IsWell;
     } CASES[] = {
         {{0, 6}, "晚安，星", "晚\n安，星", false},
-        {{0, 9}, "晚安，。星", "晚\n安，。星", false}, // the mark before it goes along
+        {{0, 9}, "晚安，。星", "晚\n安，。星", false}, // the mark before it moves, too
         {{0, 6}, "晚安星", "晚安星", true},
         {{0}, "，晚安", "，晚安", true},        // there is nothing before it
-        {{0, 4}, "晚\n。安", "晚\n。安", true}, // nor on its line
+        {{0, 4}, "晚\n。安", "晚\n。安", true}, // nor on the same line
         {{0, 6}, "，。，。", "，。，。", true},
     };
     for (const auto& c : CASES) {
@@ -270,7 +271,7 @@ TEST(Styles, AreGeneratedFromThePrimaryColor) {
     EXPECT_EQ(style->ButtonColors().m_FadeDuration, 0.1f); // a scheme changes colours only
 }
 
-// Otherwise touches reach the game at the edges of a panel that hides it.
+// Otherwise touches at the edges of a full-screen panel reach the game below.
 TEST_F(UiTest, ATouchBlockerCoversTheCamerasView) {
     Show(
         R"({ "name": "Shade", "image": {}, "components": [{ "type": "BoxCollider" }, { "type": "PLUITouchBlocker" }] })");

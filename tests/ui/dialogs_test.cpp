@@ -21,7 +21,7 @@ namespace {
 
 class Dialogs : public GameScreens {
 protected:
-    // Only what starts over is left of the settings: it is in sight.
+    // Leaves only the reset button in the settings, so that it is visible without scrolling.
     Dialogs()
         : GameScreens({{"resources/Configs/Settings.json",
                         R"({"DisabledSections": ["AUDIO_MUSIC", "AUDIO", "AUDIO_VOICEOVERS",
@@ -100,7 +100,7 @@ TEST_F(Dialogs, AreAnsweredByKeys) {
     EXPECT_EQ(m_Told, "yes closed");
 }
 
-// A phone's letters may grow beyond those of the scene, or as far as the caller says.
+// On a phone a text may be larger than in the scene, up to a maximum that the caller can set.
 TEST_F(Dialogs, AreReadableOnAPhone) {
     for (const auto& [dpi, override, size] : {std::tuple(132, -1, 44), {420, -1, 50}, {420, 32, 32}}) {
         Device::Edit().Dpi = float(dpi);
@@ -148,7 +148,7 @@ TEST_F(Dialogs, ConfirmAReset) {
     EXPECT_EQ(m_Told, "reset");
 }
 
-// The title is where the phone's back key leads out of the game.
+// On the title screen the phone's back key leaves the game.
 TEST_F(Dialogs, ConfirmLeavingTheGame) {
     int left = 0;
     OverridePlatformCall("android.app.Activity", "moveTaskToBack",
@@ -167,7 +167,7 @@ TEST_F(Dialogs, ConfirmLeavingTheGame) {
     EXPECT_EQ(left, 1);
 }
 
-// Whatever the length of a message, none of its lines begins with a closing sign.
+// No line begins with a closing mark, whatever the message's length.
 TEST_F(Dialogs, BreakChineseLinesWell) {
     using Plumo::Localization::Locales::Locale;
     Plumo::CoreServices::Get<Plumo::ILocalizationService>()->SetLocale(Locale::Parse("zh"));
@@ -185,7 +185,7 @@ TEST_F(Dialogs, BreakChineseLinesWell) {
         for (const auto& line : message.LaidOutText().Lines())
             EXPECT_FALSE(message.Value().substr(line.Begin).starts_with("＞")) << message.Value();
     }
-    // Where a layout leaves one all the same, the character before it comes along.
+    // If a layout still begins a line with one, the character before it moves to that line, too.
     std::string content = "星星＞晚安";
     EXPECT_FALSE(TextLineBreakFormatter::GenerateText({0, content.find("＞")}, content));
     EXPECT_EQ(content, "星\n星＞晚安");
@@ -217,7 +217,8 @@ TEST_F(Dialogs, AreOpenedByButtons) {
     button.Released(button);
     WaitFor("DIALOG_PROMPT");
     EXPECT_EQ(TextOf("Message"), "There is more");
-    EXPECT_EQ(log.Take(), "warning: Failed to load PLUIResource: \"Styles/None\".\n"); // it has the usual one
+    EXPECT_EQ(log.Take(),
+              "warning: Failed to load PLUIResource: \"Styles/None\".\n"); // it uses the default style
     TriggerCloseFlowAction();
     WaitFor("MAIN_MENU");
 
@@ -225,7 +226,7 @@ TEST_F(Dialogs, AreOpenedByButtons) {
     server.LoadFromJsonString(
         R"({"ButtonEffects": {"More": {"FlowAction": "GO_TO_WEB_PAGE"}, "": {}, "Less": 5}})");
     server.LoadFromJsonString(R"({"Other": 1})");
-    EXPECT_TRUE(server.FindButtonEffect("More")); // nothing was said about it
+    EXPECT_TRUE(server.FindButtonEffect("More")); // the update doesn't mention it
     button.Released(button);
     WaitFor("WEB_PAGE");
     EXPECT_EQ(TextOf("Address"), "https://example.com");

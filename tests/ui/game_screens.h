@@ -1,6 +1,6 @@
 #pragma once
-// The real game at its title, in the test's own process: opens views over it and taps what they show. Documents of the
-// pack hide those of the game.
+// The real game at its title screen, in the test's own process: opens views over it and taps their controls. The test's
+// content files replace those of the game.
 #include "engine/data_folder.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/renderer.h"
@@ -31,7 +31,7 @@ protected:
         ASSERT_TRUE(IsOpen(view)) << view;
         m_Runtime.RunFor(0.5);
     }
-    // On the view on top; null while it is hidden.
+    // Finds an object of the topmost view; null while it is hidden.
     static const engine::SceneObject* Find(const std::string& name,
                                            const engine::SceneObject* below = nullptr) {
         if (!below) below = &Plumo::FlowManager::Instance().CurrentView()->Owner();
@@ -52,7 +52,7 @@ protected:
         engine::Input::Touch(1, engine::Input::eTouch::UP, place);
         m_Runtime.Frames(2);
     }
-    // What a label shows; nothing while it is hidden.
+    // The text of a label; empty while it is hidden.
     static std::string TextOf(const std::string& name) {
         const engine::SceneObject* object = Find(name);
         const auto* text = object ? object->FindInChildren<PlumoStudios::PlumoUI::PLUIText>(true) : nullptr;

@@ -18,7 +18,7 @@ protected:
         Input::Key(key, false);
         m_Runtime.Frame();
     }
-    // Arrows from a control on, "^v<>"; the names of those that are selected on the way.
+    // Presses arrow keys ("^v<>"), beginning at a control; returns the names of the controls that were selected.
     std::string Walk(const char* from, const char* arrows) {
         EventSystem::Current()->Select(&Find<Selectable>(from));
         std::string way;
@@ -62,7 +62,7 @@ TEST_F(Keys, MoveTheSelectionInEveryLayout) {
             button("c", "-50, -50") + "," + button("d", "50, -50") + "] }");
         EXPECT_EQ(Walk(c.From, c.Arrows), c.Way) << c.Layout;
 
-        // What moves is found at its new place after the next layout.
+        // A control that has moved is found at its new place after the next layout.
         Find<RectTransform>("Top/b").SetAnchoredPosition({-150, 50});
         Find<CanvasElementEvents>("Events").ForceRebuild();
         m_Runtime.Frames(2);
@@ -70,7 +70,7 @@ TEST_F(Keys, MoveTheSelectionInEveryLayout) {
     }
 }
 
-// What can't be used or wants no keys is passed over.
+// Controls that can't be used or have no navigation are skipped.
 TEST_F(Keys, SelectTheFirstControl) {
     Show(
         R"({ "name": "Outside", "rect": ["center"], "components": [{ "type": "Button", "m_Navigation": { "m_Mode": "NONE" } }] },
@@ -84,7 +84,7 @@ TEST_F(Keys, SelectTheFirstControl) {
     }
     const Vector3 place = Find<Selectable>("Yes").Owner().LocalPosition();
     m_Runtime.RunFor(0.2);
-    EXPECT_NE(Find<Selectable>("Yes").Owner().LocalPosition(), place); // it wobbles
+    EXPECT_NE(Find<Selectable>("Yes").Owner().LocalPosition(), place); // the selected button wobbles
 }
 
 TEST_F(Keys, ReachExpandedSections) {
@@ -132,10 +132,10 @@ TEST_F(Keys, ScrollToTheSelectedControl) {
     const float first = height("List/View/Rows/Row0");
     EXPECT_EQ(Walk("List/View/Rows/Row0", "vvv"), "Row1Row2Row3");
     m_Runtime.RunFor(1);
-    EXPECT_EQ(height("List/View/Rows/Row0"), first); // all of them are in sight
+    EXPECT_EQ(height("List/View/Rows/Row0"), first); // these rows are visible without scrolling
     Walk("List/View/Rows/Row3", "vvvvvvvvvvvvvvvv");
     m_Runtime.RunFor(1);
-    EXPECT_GE(height("List/View/Rows/Row19"), -300.5f) << "all of it";
+    EXPECT_GE(height("List/View/Rows/Row19"), -300.5f) << "the last row is only partly visible";
     Walk("List/View/Rows/Row19", "^^^^^^^^^^^^^^^^^^^");
     m_Runtime.RunFor(1);
     EXPECT_LE(height("List/View/Rows/Row0"), 300.5f);
@@ -156,7 +156,7 @@ TEST_F(Keys, ScrollThroughALongText) {
     const auto& view = Find<ScrollView>("Layout/View");
     EventSystem::Current()->Select(&Find<Selectable>("Layout/View/Rows/Head"));
     float before = view.NormalizedPosition().y;
-    const auto press = [&](eKey key) { // by how much of the window the page went on
+    const auto press = [&](eKey key) { // the scrolled distance, as a fraction of the window
         Press(key);
         m_Runtime.RunFor(2);
         const float now = view.NormalizedPosition().y, way = (before - now) * (3100 - 400) / 400;
@@ -165,16 +165,16 @@ TEST_F(Keys, ScrollThroughALongText) {
     };
     int pages = 0;
     while (EventSystem::Current()->Selected()->Name() == "Head" && pages < 10) {
-        EXPECT_LT(press(eKey::DOWN), 1) << "nothing is left out";
+        EXPECT_LT(press(eKey::DOWN), 1) << "a key press skipped a part of the text";
         ++pages;
     }
     EXPECT_EQ(EventSystem::Current()->Selected()->Name(), "Next");
     while (press(eKey::DOWN) > 0.01f) {
     }
-    EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f) << "also what comes after the last control";
+    EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f) << "the end of the text wasn't reached";
 }
 
-// A dialog takes the keys meanwhile. When a touch closes it, nothing is selected.
+// A dialog has the selection while it is open. When a touch closes it, nothing is selected.
 TEST_F(Keys, RestoreTheSelection) {
     Show(R"({ "name": "a", "rect": ["center", 40, 40], "components": [{ "type": "Button" }] },
         { "name": "b", "rect": ["center", 40, 40, 100, 0], "components": [{ "type": "Button" }] })");

@@ -1,4 +1,4 @@
-// What a style gives to the controls and pictures that take one.
+// The colours that styles give to controls and pictures.
 #include "engine/graphics/drawing.h"
 #include "engine/graphics/window.h"
 #include "presentation/sprites/colors.h"
@@ -106,7 +106,7 @@ TEST_F(StyledScreens, RecolorTheirImages) {
     Window::Close();
 }
 
-// On this platform a toggle's words alone are styled; the second mask for it counts for another one.
+// On this platform only a toggle's text is styled; the second mask for it counts for another platform.
 TEST_F(StyledScreens, RespectStyleMasks) {
     Show(
         R"({ "name": "Toggle", "image": { "color": "#ffffff" }, "components": [{ "type": "PLUIToggleButton", "m_Text": "words",

@@ -1,5 +1,5 @@
 #pragma once
-// A canvas of a test's own on a 1024 x 768 screen: its middle is 0, 0 and a unit is a pixel.
+// A canvas on a 1024 x 768 screen, with 0, 0 in the middle and one pixel per unit.
 #include "engine/graphics/camera.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
@@ -25,7 +25,7 @@ protected:
                       R"({ "objects": [{ "name": "Canvas", "id": "canvas", "canvas": "WORLD", "components": [
             { "type": "PLUIEventSystem", "m_Canvas": "canvas", "m_ThresholdInches": 0.25 }], "children": [)" +
                           children + "] }] }");
-        engine::Scenes::Unload("Stage"); // the last one
+        engine::Scenes::Unload("Stage"); // the canvas of the call before
         engine::Scenes::Load("Stage");
         m_Runtime.Frames(2);
     }

@@ -28,7 +28,7 @@ using namespace Plumo;
 using namespace PlumoStudios::VideoResources;
 using Worker = NativeMoviePlayerWorker_Android;
 
-// Whoever started the film.
+// Gets the messages about the film.
 class FilmWatcher final : public Component {
 public:
     static void Describe(Type<FilmWatcher>& type) {
@@ -80,7 +80,7 @@ protected:
 
 } // namespace
 
-// The film lasts 7.7 s, the card for a missing one 2.
+// The film lasts 7.7 s, the card that replaces a missing film 2 s.
 TEST_F(Films, EndWithExactlyOneMessage) {
     const char *FILM = "NativeMoviePlayer/ToothbrushSc4Outro.mp4", *SKIP_BUTTON = "a+440,305 a-";
     struct Case {
@@ -95,7 +95,7 @@ TEST_F(Films, EndWithExactlyOneMessage) {
     };
     const auto nothing = [] {};
     const Case CASES[] = {
-        {"to its end", FILM, {}, nothing, "completed "},
+        {"played to its end", FILM, {}, nothing, "completed "},
         {"missing", "NativeMoviePlayer/Nowhere.mp4", {}, nothing, "failed "},
         {"broken", "NativeMoviePlayer/Broken.mp4", {}, nothing, "failed "},
         {"skipped by its button",
@@ -108,22 +108,22 @@ TEST_F(Films, EndWithExactlyOneMessage) {
          {CAN_SKIP, USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON},
          tap("a+0,0&b+50,0 a-&b-"),
          "skipped "},
-        {"not to be skipped yet",
+        {"skipping isn't allowed yet",
          FILM,
          {USE_SKIP_BUTTON, SHOW_SKIP_BUTTON_AT_START, USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON},
          tap(SKIP_BUTTON),
          "completed "},
-        {"a tap brings the button",
+        {"a tap shows the skip button",
          FILM,
          {CAN_SKIP, USE_SKIP_BUTTON},
          tap("a+0,0 a- a+440,305 a-"),
          "skipped "},
-        {"its action button",
+        {"the action button",
          FILM,
          {USE_ACTION_BUTTON, IS_ACTION_BUTTON_ALWAYS_VISIBLE},
          tap("a+440,-305 a-"),
          "action completed "},
-        {"held for a while by its pause button",
+        {"paused by its pause button",
          FILM,
          {USE_NATIVE_CONTROLS, SHOW_NATIVE_CONTROLS_AT_START, ARE_NATIVE_CONTROLS_ALWAYS_VISIBLE},
          [this] {
@@ -142,9 +142,9 @@ TEST_F(Films, EndWithExactlyOneMessage) {
              EXPECT_EQ(m_Watcher->m_Events, "completed ");
          },
          "completed "},
-        {"another film takes over", FILM, {}, [&] { Worker::Play(FILM, "", "Watcher"); }, "completed "},
-        {"taken away", FILM, {}, [] { Destroy(Player()); }, "failed "},
-        {"the listener goes",
+        {"replaced by another film", FILM, {}, [&] { Worker::Play(FILM, "", "Watcher"); }, "completed "},
+        {"the player is destroyed", FILM, {}, [] { Destroy(Player()); }, "failed "},
+        {"the listener is destroyed",
          FILM,
          {},
          [this] {
@@ -175,7 +175,7 @@ TEST_F(Films, CanBeSkippedAfterTheFirstView) {
     EXPECT_EQ(Preferences::GetInt("Intro_ViewCount"), 1);
 }
 
-TEST_F(Films, ScaleFollowsTheScreensShape) {
+TEST_F(Films, ScaleFollowsTheAspectRatio) {
     m_Files.Write("resources/Wide.json",
                   R"({"type": "StreamingAssetsVideoResource", "m_IsUsingAdjustableScaling": true,
         "m_AspectRatioScales": [{"ScreenSize": [16, 9], "ScaleType": "FULLSCREEN"},
@@ -224,11 +224,11 @@ TEST_F(Films, AreSilentWhenMusicIsMuted) {
         EXPECT_EQ(AudioSource::IsAnyPlaying("Intro"), !isMuted);
         FlowManager::Instance().TriggerAction("CLOSE");
         m_Runtime.RunFor(0.5);
-        EXPECT_FALSE(Player()); // it goes with its view
+        EXPECT_FALSE(Player()); // destroyed with its view
     }
 }
 
-// Taps on the controls that a scene can bring along: what each leaves of the button and the film.
+// Whether the scene's button is shown after each tap, or the film is over.
 TEST_F(Films, CanBeSkippedByTheScenesOwnControls) {
     const std::pair<const char*, const char*> CASES[] = {
         {"", "shown, hidden, shown"},
@@ -252,7 +252,8 @@ TEST_F(Films, CanBeSkippedByTheScenesOwnControls) {
         m_Runtime.RunFor(0.5);
         std::string seen;
         for (int tap = 0; tap < 3 && NativeMoviePlayer::IsPlaying(); ++tap) {
-            PlayFingers(m_Runtime, "a+0,0 a-"); // the phone's player lies behind, and lets them through
+            PlayFingers(m_Runtime,
+                        "a+0,0 a-"); // the film is behind the scene's controls and doesn't block touches
             m_Runtime.RunFor(0.2);
             const char* button = Scenes::FindObject("Button") ? "shown" : "hidden";
             seen +=
@@ -264,7 +265,7 @@ TEST_F(Films, CanBeSkippedByTheScenesOwnControls) {
     }
 }
 
-// What a press leaves of the button and the film, with each kind of control.
+// Whether the button is still shown after a press, or the film is over, with each kind of control.
 TEST_F(Films, CanBeControlledByTheScenesOwnButtons) {
     const struct {
         const char *Control, *Settings, *Expected;
@@ -347,7 +348,8 @@ TEST_F(Films, EndAtATapWhenThereIsNoButton) {
     early.AddComponent<NativeMoviePlayerComponent>();
     m_Runtime.Frame();
     PlayFingers(m_Runtime, "a+0,0");
-    EXPECT_TRUE(TouchManager::Instance().ActiveTouchHandlers().empty()) << "there is no film yet";
+    EXPECT_TRUE(TouchManager::Instance().ActiveTouchHandlers().empty())
+        << "a touch is handled before the film begins";
     PlayFingers(m_Runtime, "a-");
     DestroyNow(&early);
     NativeMoviePlayer::Play(film.get());
@@ -395,7 +397,6 @@ TEST_F(Films, CanBeOnAServer) {
     EXPECT_TRUE(Files::List("Videos").empty());
 }
 
-// Around a film that doesn't fill the screen, and after it.
 TEST_F(Films, HaveTheirOwnLetterboxColour) {
     m_Files.Write("scenes/Film.json",
                   R"({"objects": [{"name": "Film", "components": [{"type": "Plumo.VideoView"}]}]})");
@@ -422,7 +423,7 @@ TEST_F(Films, HaveTheirOwnLetterboxColour) {
     EXPECT_EQ(around(), film->m_ClearOnLoadColor);
 }
 
-// The reward's voice fades out, and the evening goes on when it would have ended.
+// The reward's voice line fades out. The flow continues at the time at which the line would have ended.
 TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     m_Files.Write("resources/Audio/VO/TobikOutro.wav", Wav(2));
     m_Files.Write("scenes/Outro.json", R"({"objects": [{"name": "Outro", "components": [
@@ -434,7 +435,7 @@ TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     ASSERT_EQ(flow.CurrentView()->Key(), "OUTRO");
     EXPECT_TRUE(AudioSource::IsAnyPlaying("TobikOutro"));
     PlayFingers(m_Runtime, "a+0,200 a-");
-    m_Runtime.RunFor(0.3); // it fades away softly
+    m_Runtime.RunFor(0.3); // the voice fades out
     EXPECT_FALSE(AudioSource::IsAnyPlaying("TobikOutro"));
     m_Runtime.RunFor(0.2);
     EXPECT_EQ(flow.CurrentView()->Key(), "OUTRO");
@@ -442,7 +443,7 @@ TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     EXPECT_EQ(flow.CurrentView()->Key(), "HOME");
 }
 
-TEST_F(Films, OnlyATapSkipsTheNextOneToo) {
+TEST_F(Films, OnlyATapSkipsTheNextFilmToo) {
     m_Files.Write("scenes/Film.json",
                   R"({"objects": [{"name": "Film", "components": [
                      {"type": "Plumo.VideoView", "m_VideoResource": "Next"}]}]})");
@@ -462,13 +463,13 @@ TEST_F(Films, OnlyATapSkipsTheNextOneToo) {
         if (isTapped) PlayFingers(m_Runtime, "a+0,0 a-");
         m_Runtime.RunFor(3);
         EXPECT_EQ(NativeMoviePlayer::IsPlaying(), !isTapped) << name;
-        m_Runtime.RunFor(7); // its end
+        m_Runtime.RunFor(7); // until the film has ended
         flow.TriggerAction("CLOSE");
         m_Runtime.RunFor(0.5);
     }
 }
 
-// With whatever film there is.
+// With a film, a missing film, and none.
 TEST_F(Films, TheFlowContinuesAfterTheirView) {
     const FlowManager& flow = ComeHome();
     struct Listener : Object {

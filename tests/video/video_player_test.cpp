@@ -31,7 +31,7 @@ protected:
     static void TearDownTestSuite() { std::filesystem::remove(s_File); }
 
     VideoPlayer() {
-        m_Runtime.Frame(); // with no scene there yet, the game's start-up stays away
+        m_Runtime.Frame(); // before the first scene, so that the game doesn't start
         m_Resource->SetClip(Film::LoadFile(s_File));
         m_Resource->m_ViewsBeforeSkipEnabled = 0;
     }
@@ -91,8 +91,8 @@ TEST_F(VideoPlayer, RaisesEventsAndCountsViewings) {
         const char* Expected;
         int Viewings;
     } CASES[] = {
-        {"to its end", [&] { player.Play(m_Resource.get()); }, "started picture completed ", 1},
-        {"once more", [&] { player.Play(m_Resource.get()); }, "started picture completed ", 1},
+        {"played to its end", [&] { player.Play(m_Resource.get()); }, "started picture completed ", 1},
+        {"played again", [&] { player.Play(m_Resource.get()); }, "started picture completed ", 1},
         {"prepared first",
          [&] {
              player.Prepare(m_Resource.get());
@@ -107,14 +107,14 @@ TEST_F(VideoPlayer, RaisesEventsAndCountsViewings) {
              player.Skip();
          },
          "started picture skipped ", 0},
-        {"a jump",
+        {"another time is set",
          [&] {
              player.Play(m_Resource.get());
              m_Runtime.Frames(5);
              player.SetNormalizedTime(0.9f);
          },
          "started picture sought completed ", 1},
-        {"a look elsewhere",
+        {"the application loses the focus for a while",
          [&] {
              player.Play(m_Resource.get());
              m_Runtime.Frames(5);
@@ -124,7 +124,7 @@ TEST_F(VideoPlayer, RaisesEventsAndCountsViewings) {
              m_Runtime.Focus(true);
          },
          "started picture completed ", 1},
-        {"round and round",
+        {"looping",
          [&] {
              m_Resource->m_IsLooping = true;
              player.Play(m_Resource.get());
@@ -132,7 +132,7 @@ TEST_F(VideoPlayer, RaisesEventsAndCountsViewings) {
              player.Stop();
          },
          "started picture looped looped ", 2},
-        {"from the disk",
+        {"from a file",
          [&] {
              m_Resource->m_IsLooping = false;
              m_Resource->m_Source = VideoResources::eVideoSource::URL;
@@ -141,13 +141,13 @@ TEST_F(VideoPlayer, RaisesEventsAndCountsViewings) {
              player.Play(m_Resource.get());
          },
          "started picture completed ", 1},
-        {"missing",
+        {"missing file",
          [&] {
              m_Resource->m_Url = "nowhere.mp4";
              player.Play(m_Resource.get());
          },
          "error ", 0},
-        {"nothing", [&] { player.Play(nullptr); }, "", 0},
+        {"no resource", [&] { player.Play(nullptr); }, "", 0},
     };
     const LogCapture log;
     for (const auto& c : CASES) {
@@ -175,15 +175,15 @@ TEST_F(VideoPlayer, KeepsSoundAndPictureInSync) {
              m_Runtime.RunFor(1);
              player.Resume();
          }},
-        {"jump", [&] { player.SetNormalizedTime(0.7f); }},
-        {"jump while paused",
+        {"another time is set", [&] { player.SetNormalizedTime(0.7f); }},
+        {"another time is set while paused",
          [&] {
              player.Pause();
              player.SetNormalizedTime(0.3f);
              m_Runtime.RunFor(1);
              player.Resume();
          }},
-        {"elsewhere",
+        {"application in the background",
          [&] {
              m_Runtime.Focus(false);
              m_Runtime.Pause(true);
@@ -297,13 +297,13 @@ TEST(VideoScaling, FitsAFilmIntoASurface) {
     EXPECT_FALSE(Utilities::ScalingMethods::GetMethod(VideoResources::eAspectMode(6)));
 }
 
-// The middle of the picture and its left edge, for films of 70 x 50 on a screen of 140 x 100, and on one that is wider.
+// The colours at the screen's middle and left edge, for a film of 70 x 50 on a screen of 140 x 100 and on a wider one.
 TEST_F(VideoPlayer, ShowsOnEveryKindOfTarget) {
     const std::pair<const char*, const char*> CASES[] = {
         {R"({"type": "MeshRendererVideoTarget", "m_Renderer": "screen"})", "red red, red black"},
         {R"({"type": "CameraVideoTarget", "m_CameraPlane": "NearClip"})", "red red, red black"},
         {R"({"type": "CameraVideoTarget", "m_CameraPlane": "FarClip"})",
-         "white white, white black"}, // behind the screen
+         "white white, white black"}, // behind the white quad
         {R"({"type": "RenderTextureVideoTarget"})", "red red, red black"},
     };
     for (const auto& [target, expected] : CASES) {
@@ -333,7 +333,7 @@ TEST_F(VideoPlayer, ShowsOnEveryKindOfTarget) {
     }
 }
 
-// --- The screen, as it comes with the game
+// --- The VideoPlayerView of the game's content
 
 class VideoScreen : public VideoPlayer {
 protected:
@@ -360,7 +360,7 @@ protected:
     FlowManager& m_Flow = FlowManager::Instance();
 };
 
-// Taps and drags, a second apart, and then where the film stands: "paused", "playing" or "over".
+// Taps, a second apart, and the film's state and time after them.
 TEST_F(VideoScreen, HasControlsToSkipPauseAndSeek) {
     using enum VideoResources::eUIControlFlags;
     const int ALL = int(SkipButton) | int(PauseButton) | int(Slider);
@@ -373,14 +373,14 @@ TEST_F(VideoScreen, HasControlsToSkipPauseAndSeek) {
         const char* Expected;
         double Time;
     } CASES[] = {
-        {"left alone", ALL, 0, {}, "playing", 0.5},
-        {"the first touch brings them", ALL, 1, {SKIP}, "playing", 1.5},
-        {"the second skips", ALL, 1, {ANYWHERE, SKIP}, "over", 0},
-        {"not the first time", ALL, 0, {ANYWHERE, SKIP}, "playing", 2.5},
+        {"no touch", ALL, 0, {}, "playing", 0.5},
+        {"the first tap only shows the controls", ALL, 1, {SKIP}, "playing", 1.5},
+        {"the second tap skips", ALL, 1, {ANYWHERE, SKIP}, "over", 0},
+        {"no skipping at the first viewing", ALL, 0, {ANYWHERE, SKIP}, "playing", 2.5},
         {"a tap anywhere skips", int(FullscreenButton), 1, {ANYWHERE}, "over", 0},
-        {"not the first time either", int(FullscreenButton), 0, {ANYWHERE}, "playing", 1.5},
+        {"no skipping by a tap at the first viewing", int(FullscreenButton), 0, {ANYWHERE}, "playing", 1.5},
         {"paused", ALL, 0, {ANYWHERE, PAUSE}, "paused", 1.6},
-        {"and on", ALL, 0, {ANYWHERE, PAUSE, PAUSE}, "playing", 2.6},
+        {"resumed", ALL, 0, {ANYWHERE, PAUSE, PAUSE}, "playing", 2.6},
     };
     for (const auto& c : CASES) {
         m_Resource->m_UIControlsMask = VideoResources::eUIControlFlags(c.Controls);
@@ -409,14 +409,14 @@ TEST_F(VideoScreen, HasControlsToSkipPauseAndSeek) {
 
 TEST_F(VideoScreen, SeeksWhenTheFingerLeavesTheSlider) {
     m_Resource->m_UIControlsMask = VideoResources::eUIControlFlags::Slider;
-    m_Resource->m_UIControlsHideDelay = 0; // they stay
+    m_Resource->m_UIControlsHideDelay = 0; // the controls stay visible
     PlumoVideoPlayer::TriggerVideoView(m_Resource.get(), {});
     m_Runtime.RunFor(0.5);
     PlayFingers(m_Runtime, "a+0,0 a-");
     m_Runtime.RunFor(0.5);
     const auto& film = *Scenes::FindFirst<FilmPlayer>();
     const double before = film.Time();
-    PlayFingers(m_Runtime, "a+-200,-292 a>0,-292 a>74,-292"); // the middle of its way
+    PlayFingers(m_Runtime, "a+-200,-292 a>0,-292 a>74,-292"); // the middle of the slider
     m_Runtime.RunFor(1);
     EXPECT_NEAR(film.Time(), before, 0.05);
     EXPECT_TRUE(film.IsPaused());
@@ -426,7 +426,6 @@ TEST_F(VideoScreen, SeeksWhenTheFingerLeavesTheSlider) {
     EXPECT_EQ(Scenes::FindObject("Seek")->FindComponent<Renderer>()->GetAlpha(), 1);
 }
 
-// Whatever the film's outcome, the flow continues after its view.
 TEST_F(VideoScreen, TheFlowContinuesAfterEveryFilm) {
     const auto back = [] {
         Input::Key(eKey::ESCAPE, true);
@@ -437,10 +436,10 @@ TEST_F(VideoScreen, TheFlowContinuesAfterEveryFilm) {
         std::string File;
         std::function<void()> Do;
         double Seconds;
-    } CASES[] = {{"to its end", s_File, [] {}, 3},
-                 {"the back key", s_File, back, 0.5},
-                 {"missing", "nowhere.mp4", [] {}, 0.5},
-                 {"no film", m_Files.Folder() + "/scenes/Home.json", [] {}, 0.5}};
+    } CASES[] = {{"played to its end", s_File, [] {}, 3},
+                 {"closed by the back key", s_File, back, 0.5},
+                 {"missing file", "nowhere.mp4", [] {}, 0.5},
+                 {"not a film file", m_Files.Folder() + "/scenes/Home.json", [] {}, 0.5}};
     const LogCapture log;
     for (const auto& c : CASES) {
         Resources::LoadAsset<VideoResource>("Videos/Film")->m_Url = c.File;
@@ -456,7 +455,7 @@ TEST_F(VideoScreen, TheFlowContinuesAfterEveryFilm) {
     }
 }
 
-// Where no camera draws, before the film's own screen comes.
+// The colour where no camera draws.
 TEST_F(VideoScreen, TheScreenTakesTheFilmsColour) {
     const auto film = Resources::LoadAsset<VideoResource>("Videos/Film");
     film->m_Url = s_File;
@@ -475,8 +474,8 @@ TEST_F(VideoScreen, TheScreenTakesTheFilmsColour) {
     EXPECT_EQ(around(), (Color32{0, 0, 255, 255}));
 }
 
-// One hand on the slider, the other one skips.
-TEST_F(VideoScreen, TwoFingersEndItOnce) {
+// One finger drags the slider while the other one skips.
+TEST_F(VideoScreen, TwoFingersEndTheFilmOnce) {
     m_Resource->m_UIControlsMask = VideoResources::eUIControlFlags(10);
     struct Counter : Object {
         int Ends = 0;

@@ -79,7 +79,7 @@ void TappableAimelessInteractions::OnTouchEnded(const TouchEvent& evt) {
     if (m_EndSFX) PlayIfSilent(m_EndSFX, 0);
 }
 
-// --- Its kinds
+// --- Variants
 
 void ToggleTappableAimelessInteractions::Describe(engine::Type<ToggleTappableAimelessInteractions>& type) {
     type.Inherits<TappableAimelessInteractions>();
@@ -88,7 +88,7 @@ void ToggleTappableAimelessInteractions::Describe(engine::Type<ToggleTappableAim
     type.Field("m_PreviousProp", &ToggleTappableAimelessInteractions::m_PreviousProp);
 }
 
-// Starts with the idle clip that the same prop had in the previous picture.
+// Starts with the idle clip that the same prop had in the activity's previous scene.
 void ToggleTappableAimelessInteractions::OnStart() {
     TappableAimelessInteractions::OnStart();
     if (m_PreviousProp && m_PreviousProp->IsAlternate())
@@ -105,10 +105,6 @@ bool ToggleTappableAimelessInteractions::PlayAnimation(const std::string& name, 
     return true;
 }
 
-void CustomTappableAimlessInteration::Describe(engine::Type<CustomTappableAimlessInteration>& type) {
-    type.Inherits<TappableAimelessInteractions>();
-}
-
 void CustomTappableAimlessInteration::OnStart() {
     TappableAimelessInteractions::OnStart();
     m_IsAwake = true;
@@ -116,7 +112,7 @@ void CustomTappableAimlessInteration::OnStart() {
 
 bool CustomTappableAimlessInteration::PlayAnimation(const std::string& name, engine::eWrap wrap, bool queue) {
     const bool started = TappableAimelessInteractions::PlayAnimation(name, wrap, queue);
-    constexpr float GIGGLE_TIME = 1; // a tap plays several animations, and is one giggle
+    constexpr float GIGGLE_TIME = 1; // a tap plays several clips, but is one giggle
     if (m_IsAwake)
         VOController::Instance().PlayVO(
             {VOConstants::KISSRUZIRERID_TOBIK_GIGGLE.Path, false, true, GIGGLE_TIME});

@@ -1,5 +1,5 @@
 #pragma once
-// Props without a purpose in the game: each reacts to touches with its clips and sounds.
+// Decorative props: they react to touches with clips and sounds, and nothing in the game depends on them.
 #include "engine/animation/clip_player.h"
 #include "engine/objects/component.h"
 #include "media/sound_clip.h"
@@ -60,14 +60,13 @@ private:
     bool IsAlternate() const { return m_NextdleAnimationName == m_IdleAnimationName; }
 
     std::string m_AlternateIdleAnimationName;
-    // The same prop in the previous picture; may be missing.
+    // The same prop in the activity's previous scene; may be missing.
     engine::Ref<ToggleTappableAimelessInteractions> m_PreviousProp;
 };
 
-// Giggles whatever it does, from the first touch on.
+// Giggles with every clip except the first idle one.
 class CustomTappableAimlessInteration : public TappableAimelessInteractions {
 public:
-    static void Describe(engine::Type<CustomTappableAimlessInteration>& type);
     void OnStart() override;
 
 protected:

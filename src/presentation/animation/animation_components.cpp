@@ -112,7 +112,7 @@ void AnimationObserver::ItemDisappear() { m_ItemToDisappear->SetActive(false); }
 
 void AnimationObserver::AnimationEnded() { NotifyObservers(ANIMATION_OVER); }
 
-// --- The others
+// --- Small components
 
 void AnimationLoader::AddAnimation(engine::SceneObject& object, std::shared_ptr<engine::Clip> clip) {
     if (!clip) return;

@@ -107,7 +107,7 @@ void BezierPath::ForPointPerDistance(const Visit& visit) const {
              remaining = glm::distance(from, next)) {
             const float need = m_PointDistance - carried;
             if (k + 2 == line.size() && remaining - need < m_PointDistance * 1e-3f)
-                return; // it would be the end itself
+                return; // this point would coincide with the end
             from += (next - from) / remaining * need;
             carried = 0;
             const float along = piece > 0 ? std::min(1.0f, glm::distance(from, line[k]) / piece) : 0;
@@ -118,7 +118,7 @@ void BezierPath::ForPointPerDistance(const Visit& visit) const {
     }
 }
 
-// --- Along it
+// --- Points on the path
 
 BezierPath::Points BezierPath::PathWorldPoints() const {
     Points points = m_PathPoints;
@@ -164,7 +164,7 @@ float BezierPath::GetPointDistance(float ratio, float ratioIncrement) const {
     return distance;
 }
 
-// --- Changing it
+// --- Editing
 
 std::pair<BezierPath::Segment, BezierPath::Segment> BezierPath::SplitBezier(const Segment& segment, float t) {
     const Vector3 a = glm::mix(segment.P0, segment.P1, t), b = glm::mix(segment.P1, segment.P2, t),
@@ -176,11 +176,11 @@ std::pair<BezierPath::Segment, BezierPath::Segment> BezierPath::SplitBezier(cons
 void BezierPath::Add(Vector3 point) {
     float shortest = std::numeric_limits<float>::max(), t = 0;
     size_t first = m_Points.size();
-    Sample([&](Vector3 sample, size_t pointIndex, float quadRatio) {
+    Sample([&](Vector3 sample, size_t pointIndex, float ratioInSegment) {
         if (glm::distance(sample, point) >= shortest) return;
         shortest = glm::distance(sample, point);
         first = pointIndex;
-        t = quadRatio;
+        t = ratioInSegment;
     });
     if (first + BEZIER_INCREMENT >= m_Points.size()) return;
     const auto segment = m_Points.begin() + ptrdiff_t(first);
@@ -231,7 +231,7 @@ void BezierPath::GenerateFourPointBezier(const Points& nodes, float apexHeight, 
     UpdateLength();
 }
 
-// --- A tool's function
+// --- BezierHelperFunction
 
 BezierHelperFunction::BezierHelperFunction(eKey shortcutKeyCode, std::string functionName,
                                            EventFunction eventFunction, PositionFunction positionFunction)
@@ -256,7 +256,7 @@ void BezierHelperFunction::ProcessHelperFunction(Vector3 position) {
         m_IsBeingUsed = IsOutputValid();
 }
 
-// --- Points for a move
+// --- TweenPath
 
 void TweenPath::Describe(Type<TweenPath>& type) {
     type.Inherits<Component>();

@@ -21,16 +21,16 @@ public:
     using Points = std::vector<engine::Vector3>;
     enum class eCurveType { SMOOTH, BROKEN }; // for path editors
     enum class eCurveDefinition {
-        LEGACY,  // so many points a segment
-        SEGMENT, // so many equal parts of the whole
-        DISTANCE // one each so many units
+        LEGACY,  // m_SegmentCount parts per segment, of unequal length
+        SEGMENT, // m_SegmentCount equal parts of the whole path
+        DISTANCE // a point every m_PointDistance units
     };
     static constexpr size_t MIN_POINT_COUNT = 4, BEZIER_INCREMENT = 3;
     static constexpr float RATIO_INCREMENT = 0.01f;
 
     static void Describe(engine::Type<BezierPath>& type);
 
-    engine::Callback<> m_OnBezierUpdated; // for the tool that changes it
+    engine::Callback<> m_OnBezierUpdated; // for path editors
     void OnBezierFinishedUpdatedInEditor() const {
         if (m_OnBezierUpdated.IsAlive()) m_OnBezierUpdated();
     }
@@ -39,7 +39,7 @@ public:
     eCurveDefinition m_CurveDefinition = eCurveDefinition::LEGACY;
     int m_SegmentCount = 50;
     float m_PointDistance = 1; // SEGMENT writes it
-    float m_ExtendOffset = 1;  // from an anchor that is added to what pulls there
+    float m_ExtendOffset = 1;  // from an added anchor to its handles
 
     Points& ControlPoints() { return m_Points; }
     const Points& PathPoints() const { return m_PathPoints; }
@@ -48,7 +48,7 @@ public:
     bool IsPreCalculated() const { return !m_PathPoints.empty(); }
 
     virtual void PreCalculatePoints();
-    // 0..1 of the length.
+    // Ratios are 0..1 of the length.
     virtual engine::Vector3 GetPointOnPath(float ratio, eSpace space = eSpace::WORLD) const;
     virtual float GetNearestPoint(engine::Vector3 point, float ratioIncrement = RATIO_INCREMENT,
                                   eSpace space = eSpace::WORLD) const;
@@ -56,12 +56,12 @@ public:
     virtual void UpdateLength();
     virtual void OnPathUpdated() { UpdateLength(); }
 
-    // --- Changing it
-    void Add(engine::Vector3 point); // an anchor where the path is nearest to it; its shape stays
-    void Extend();                   // a segment further
-    void Extend(float distance);     // an anchor at that ratio of the last segment
-    void Reduce();                   // by the last segment
-    // Of two or three nodes.
+    // --- Editing
+    void Add(engine::Vector3 point); // adds an anchor at the nearest place of the path, and keeps its shape
+    void Extend();                   // adds a segment
+    void Extend(float distance);     // adds an anchor at that ratio of the path to the last segment
+    void Reduce();                   // removes the last segment
+    // Makes a single segment from two or three nodes: start, apex (optional), end.
     void GenerateFourPointBezier(const Points& nodes, float apexHeight = 0, eSpace space = eSpace::SELF);
 
     struct Segment {
@@ -77,8 +77,9 @@ protected:
     float GetSegmentLength(size_t startIndex, size_t endIndex) const;
 
 private:
-    // Told each path point between the ends, the index of its segment's first control point, and where in the segment it lies.
-    using Visit = std::function<void(engine::Vector3 point, size_t pointIndex, float quadRatio)>;
+    // Called with each path point between the ends, the index of its segment's first control point, and its ratio in the
+    // segment.
+    using Visit = std::function<void(engine::Vector3 point, size_t pointIndex, float ratioInSegment)>;
     void Sample(const Visit& visit);
     void LegacyForPointPerSegment(const Visit& visit) const;
     void ForPointPerDistance(const Visit& visit) const;
@@ -87,13 +88,13 @@ private:
 
     Points m_Points, m_PathPoints;
     float m_Length = 0;
-    int m_Precision = 100; // samples a segment
+    int m_Precision = 100; // samples per segment
 };
 ENUM_NAMES(BezierPath::eCurveType, SMOOTH, BROKEN)
 ENUM_NAMES(BezierPath::eCurveDefinition, LEGACY, SEGMENT, DISTANCE)
 
-// An operation of a path editor while a key is held: it runs once when the key is pressed, and for each position that
-// is pointed at. It ends when it returns something that is no number.
+// An operation of a path editor, active while its key is held: it runs once when the key is pressed, and for each position
+// that is pointed at. It ends when it returns NaN.
 class BezierHelperFunction {
 public:
     using EventFunction = std::function<engine::Vector3()>;
@@ -121,7 +122,7 @@ private:
     std::string m_FunctionName;
 };
 
-// Points for a move, under a name.
+// A named list of points for a movement.
 class TweenPath : public engine::Component {
 public:
     static void Describe(engine::Type<TweenPath>& type);

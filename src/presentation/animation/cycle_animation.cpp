@@ -82,7 +82,7 @@ void SpriteCycleAnimation::OnAnimationEventReached(const std::string&) {
     NotifyObservers(eState::EVENT_REACHED);
 }
 
-// --- Clips of a player
+// --- ClipPlayer clips
 
 void CurveCycleAnimation::Describe(engine::Type<CurveCycleAnimation>& type) {
     type.Inherits<CycleAnimation>();

@@ -41,7 +41,7 @@ protected:
 };
 ENUM_NAMES(CycleAnimation::eState, INTRO_COMPLETED, CYCLE_COMPLETED, END_COMPLETED, EVENT_REACHED)
 
-// Over the clips of an animated sprite.
+// Plays the clips of an animated sprite.
 class SpriteCycleAnimation : public CycleAnimation {
 public:
     static void Describe(engine::Type<SpriteCycleAnimation>& type);
@@ -49,7 +49,7 @@ public:
 
 protected:
     void PlayAnimation(const std::string& animationName) override;
-    virtual void OnAnimationEventReached(const std::string& animationName); // once a clip
+    virtual void OnAnimationEventReached(const std::string& animationName); // once for each clip
 
 private:
     void OnClipCompleted(PlumoAnimatedSprite& sprite, int clipId);
@@ -59,7 +59,7 @@ private:
     engine::Ref<PlumoAnimatedSprite> m_Animation;
 };
 
-// Over the clips of a clip player.
+// Plays the clips of a clip player.
 class CurveCycleAnimation : public CycleAnimation {
 public:
     static void Describe(engine::Type<CurveCycleAnimation>& type);

@@ -4,7 +4,7 @@
 
 namespace Plumo {
 
-// Floats up and down, each at its own pace.
+// Floats up and down, starting at a random phase.
 class Hover final : public engine::Component {
 public:
     static void Describe(engine::Type<Hover>& type);

@@ -65,7 +65,7 @@ engine::Vector3 InterpolationAnimation::GetUniversalAngles(engine::Vector3 a, en
     return {GetUniversalAngle(a.x, b.x), GetUniversalAngle(a.y, b.y), GetUniversalAngle(a.z, b.z)};
 }
 
-// --- Making
+// --- Creation
 
 InterpolationAnimation& InterpolationAnimation::Create(engine::SceneObject& animated,
                                                        engine::Vector3 newPosition, engine::Vector3 newAngle,
@@ -105,7 +105,7 @@ InterpolationAnimation& InterpolationAnimation::InterpolateCamera(
     return animation;
 }
 
-// --- Moving
+// --- Running
 
 InterpolationAnimation::Pose InterpolationAnimation::CurrentPose() const {
     const engine::SceneObject& object = *_AnimatedObj;
@@ -191,10 +191,6 @@ void InterpolationAnimation::End(bool callCompleteDelegate) {
 }
 
 // --- Pausing
-
-void InterpolationAnimationPauseHandler::Describe(engine::Type<InterpolationAnimationPauseHandler>& type) {
-    type.Inherits<PausableBehaviour>();
-}
 
 void InterpolationAnimationPauseHandler::OnPaused() {
     auto* interpolation = FindComponent<InterpolationAnimation>();

@@ -20,7 +20,7 @@ namespace Plumo {
 
 class InterpolationAnimation : public engine::Component {
 public:
-    // r, half a cosine, r², r³ and 2r - r².
+    // The eased ratio for r: r, (1 - cos πr) / 2, r², r³ and 2r - r².
     enum class EaseInOutType { Linear, Quad, Expo, Cubique, QuadEaseOut };
     using InterpolationCompleteDelegate = engine::Callback<engine::SceneObject&>; // gets the moved object
 
@@ -32,7 +32,7 @@ public:
     static float GetInterpolationFloat(float oldValue, float newValue, float ratio);
     static engine::Vector3 GetInterpolationVector3(engine::Vector3 oldValue, engine::Vector3 newValue,
                                                    float ratio);
-    // One turn up or down, towards 0..360; with another angle, the form from which the way to it is short.
+    // Adds or subtracts 360 degrees, towards 0..360. With another angle: returns the equivalent that is nearest to it.
     static float GetUniversalAngle(float currentAngle);
     static float GetUniversalAngle(float currentAngle, float otherAngle);
     static engine::Vector3 GetUniversalAngles(engine::Vector3 currentAngle);
@@ -91,9 +91,6 @@ ENUM_NAMES(InterpolationAnimation::EaseInOutType, Linear, Quad, Expo, Cubique, Q
 
 // Added to every interpolation, to pause it together with the game.
 class InterpolationAnimationPauseHandler : public PausableBehaviour {
-public:
-    static void Describe(engine::Type<InterpolationAnimationPauseHandler>& type);
-
 protected:
     void OnPaused() override;
     void OnResumed() override;

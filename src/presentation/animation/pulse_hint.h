@@ -10,7 +10,7 @@ class ClipPlayer;
 
 namespace Plumo {
 
-// Makes its object pulse, again and again, to point at it when the child has done nothing for a while.
+// Makes its object pulse repeatedly, to draw attention to it when the child has done nothing for a while.
 class PulseHint : public engine::Component {
 public:
     static void Describe(engine::Type<PulseHint>& type);
@@ -33,7 +33,7 @@ private:
     engine::Vector3 m_InitialPosition{0}, m_InitialScale{1}, m_InitialAngles{0};
 };
 
-// For a hand that shows what to do: hides it while the home button's question is open.
+// For a hand that shows what to do: hides it while the home button's dialog is open.
 class HintHand final : public engine::Component {
 public:
     static void Describe(engine::Type<HintHand>& type);

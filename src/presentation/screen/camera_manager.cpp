@@ -206,9 +206,6 @@ public:
 REGISTER_TYPE(CameraManagerSettings)
 
 class CameraManagerInitializer final : public ModuleInitializerOf<CameraManagerSettings> {
-public:
-    static void Describe(Type<CameraManagerInitializer>& type) { type.Inherits<ModuleInitializer>(); }
-
 protected:
     void InitializeModule() override {
         CameraManager::Instance();

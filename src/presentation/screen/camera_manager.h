@@ -1,7 +1,7 @@
 #pragma once
-// The two cameras of the whole run, "MainCamera" for the world and "GUICamera" for the interface, and all other cameras
-// that register. All are fitted to the screen: between the tallest and the widest supported shape the picture fills
-// it; beyond them there are bars. Follows a window that changes its size.
+// The two cameras of the whole run, "MainCamera" for the world and "GUICamera" for the UI, and all other cameras that
+// register. All are fitted to the screen: the picture fills it if its aspect ratio is in the supported range; otherwise
+// there are bars. Follows a window that changes its size.
 #include "engine/objects/asset.h"
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
@@ -16,7 +16,7 @@ class Camera;
 
 namespace Plumo {
 
-// The range of screen shapes that the game is drawn for; resource "Prefabs/Cameras/CameraAspect".
+// The range of aspect ratios that the game is drawn for; resource "Prefabs/Cameras/CameraAspect".
 class CameraAspect final : public engine::Asset {
 public:
     enum class eDimension { WIDTH, HEIGHT };
@@ -38,7 +38,7 @@ struct CameraFit {
     static CameraFit Calculate(const CameraAspect& aspect, float w, float h);
 };
 
-// Other sizes for some views; resource "Prefabs/Cameras/SceneCameraSetup", which may be missing.
+// Another orthographic size for some views; resource "Prefabs/Cameras/SceneCameraSetup", which may be missing.
 class SceneCameraSetup final : public engine::Asset {
 public:
     static void Describe(engine::Type<SceneCameraSetup>& type);

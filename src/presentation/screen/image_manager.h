@@ -14,15 +14,15 @@ namespace Plumo::ImageManager {
 
 inline constexpr engine::Color CLEAR_COLOR{0, 0, 0, 0};
 
-// What the cameras see, one over the other. With respectAspect their own aspect becomes the picture's.
+// What the cameras see, drawn one over the other. With respectAspect the picture gets the cameras' aspect ratio.
 engine::Picture RenderToTexture(const std::vector<engine::Camera*>& camerasToRender, int textureWidth,
                                 int textureHeight, bool respectAspect = true);
-// The same on a picture that is there, over what it shows unless it is cleared before.
+// The same into an existing picture; unless it is cleared first, over its present content.
 engine::Picture RenderToTexture(const std::vector<engine::Camera*>& camerasToRender,
                                 const std::shared_ptr<engine::RenderTexture>& destination,
                                 bool respectAspect = true, bool clearColourBuffer = true);
 
-// What the file system refuses is thrown as std::runtime_error.
+// These throw std::runtime_error when the file system refuses.
 void SaveTextureToDisk(const std::string& directory, const std::string& filename,
                        const engine::Picture& texture); // PNG
 std::optional<engine::Picture> LoadTextureFromDisk(const std::string& directory, const std::string& filename);

@@ -26,7 +26,7 @@ REGISTER_TYPE(TilingBackground)
 REGISTER_TYPE(WorldWidthClip)
 REGISTER_TYPE(iPhoneX)
 
-// --- Place
+// --- Position
 
 void RepositionToResizeCam::Describe(engine::Type<RepositionToResizeCam>& type) {
     type.Inherits<Component>();
@@ -199,8 +199,6 @@ void ScaleToScreenRatio::OnStart() {
     Owner().SetLocalScale({m_ScaleX, m_ScaleY, Owner().LocalScale().z});
 }
 
-void ScaleToRatio::Describe(engine::Type<ScaleToRatio>& type) { type.Inherits<Component>(); }
-
 void ScaleToRatio::OnStart() {
     const auto* renderer = FindComponent<engine::Renderer>();
     const auto texture =
@@ -301,7 +299,5 @@ void WorldWidthClip::UpdateShader() {
         material->SetFloat("_PositionBottom", m_CurrentLeftPosition);
     if (material->HasProperty("_PositionTop")) material->SetFloat("_PositionTop", m_CurrentRightPosition);
 }
-
-void iPhoneX::Describe(engine::Type<iPhoneX>& type) { type.Inherits<Component>(); }
 
 } // namespace Plumo

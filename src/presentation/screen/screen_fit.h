@@ -43,7 +43,7 @@ protected:
     virtual engine::Vector3 GetNewPosition(float screenWidth, float screenHeight) const;
     virtual bool ShouldReposition() const { return true; }
 
-    engine::Ref<engine::Camera> m_Camera; // the interface's when not given
+    engine::Ref<engine::Camera> m_Camera; // the UI camera when not given
     eAxis m_RepositionAxis = eAxis::X_AND_Y;
     engine::Vector2 m_DefaultSize{1024, 768};
     float m_TweakOffset = 0; // moves the point whose relative position is kept
@@ -129,12 +129,12 @@ private:
     engine::Vector2 m_DefaultSize{1024, 768};
     AnchorPos m_Anchor = AnchorPos::NONE;
     ScaleType m_ScaleType = ScaleType::ALL;
-    engine::Ref<engine::Camera> m_CameraToUse; // the interface's when not given
+    engine::Ref<engine::Camera> m_CameraToUse; // the UI camera when not given
 };
 ENUM_NAMES(ScaleToResolution::AnchorPos, NONE, LEFT, RIGHT, BOTTOM, TOP)
 ENUM_NAMES(ScaleToResolution::ScaleType, ALL, WIDTH_ONLY, HEIGHT_ONLY)
 
-// Has another scale on screens of one shape.
+// Has another scale on screens of one aspect ratio.
 class ScaleToScreenRatio : public engine::Component {
 public:
     static constexpr float SCALE_PADDING = 0.01f;
@@ -149,10 +149,9 @@ private:
 };
 ENUM_NAMES(ScaleToScreenRatio::eRatioType, RATIO_4_3, RATIO_16_9, RATIO_3_2)
 
-// Fits a flat quad that lies in x and z to the shape of its texture.
+// Fits a flat quad that lies in x and z to the aspect ratio of its texture.
 class ScaleToRatio : public engine::Component {
 public:
-    static void Describe(engine::Type<ScaleToRatio>& type);
     void OnStart() override;
 };
 
@@ -170,7 +169,7 @@ private:
     float m_ExtraPct = 0.2f;
     float m_DefaultSize = 0;
     engine::Ref<engine::SceneObject> m_LeftPiece, m_MiddlePiece, m_RightPiece;
-    engine::Ref<engine::SceneObject> m_ExpendAnchor; // where the end that moves goes
+    engine::Ref<engine::SceneObject> m_ExpendAnchor; // where the moving end goes
     bool m_IsExpendingRight = true;
     bool m_StretchTexture = false;
     bool m_ExpandVertically = false;
@@ -202,9 +201,6 @@ private:
 };
 
 // A marker without behaviour, which scenes may contain.
-class iPhoneX : public engine::Component {
-public:
-    static void Describe(engine::Type<iPhoneX>& type);
-};
+class iPhoneX : public engine::Component {};
 
 } // namespace Plumo

@@ -56,7 +56,7 @@ void BaseItemController::SetScrollData(Plumo::ScrollData* data) {
     InitContainers(0, false);
 }
 
-// --- Places that content may give
+// --- Objects created when content gives none
 
 engine::SceneObject& BaseItemController::ItemContainersParent() {
     if (!m_ItemContainersParent)
@@ -140,7 +140,7 @@ void BaseItemController::ApplyLayerMask() {
         if (container) container->Owner().SetLayer(layer);
 }
 
-// --- What they show
+// --- Contents of the slots
 
 void BaseItemController::InitContainers(int startItemIndex, bool) {
     EnableItemContainers(true);

@@ -48,7 +48,7 @@ public:
 
     int SelectedIndex() const { return m_SelectedIndex; }
     virtual ScrollDataItem* GetSelectedComponent();          // null for an empty list
-    int GetItemIndexByItemId(std::string_view itemId) const; // 0 when there is none, as for the first
+    int GetItemIndexByItemId(std::string_view itemId) const; // 0 when there is none
     int GetItemIndexByScrollDataItem(const ScrollDataItem* item) const;
 
     virtual bool IsScrollingMomentum() const { return false; }
@@ -84,7 +84,7 @@ protected:
     virtual void SwapItemContainerData(ItemContainer& container, ScrollDataItem* dataItem);
     virtual void UpdateItemContainerData(ItemContainer& container, ScrollDataItem* dataItem);
     virtual void AdjustItemObjectsColliderSize(ItemContainer& container, const ScrollDataItem* dataItem);
-    // Size and centre of an entry as a slot's collider has them. What is not known stays as it is.
+    // The size and centre that a slot's collider needs for an entry. Values that are unknown stay unchanged.
     virtual void GetScrollDataItemColliderInfo(const ScrollDataItem* dataItem,
                                                const engine::SceneObject* toBeDisplayed,
                                                engine::Vector3& colliderSize,
@@ -107,10 +107,10 @@ private:
 
     engine::Ref<Plumo::ScrollData> m_ScrollData, m_InitialScrollData;
     bool m_IsInitialized = false;
-    engine::Ref<engine::SceneObject> m_ItemContainersParent; // made when missing, like the centre point
+    engine::Ref<engine::SceneObject> m_ItemContainersParent; // created when missing, like the centre point
     int m_NbItemContainer = 10;
     bool m_FirstItemAtBegin = true;
-    engine::Vector2 m_FixedColliderSize{0}; // 0: as the entry is
+    engine::Vector2 m_FixedColliderSize{0}; // 0: the entry's size
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
     bool m_HandleMultipleTouch = true;
     bool m_AllowInputOnControllerMove = false;

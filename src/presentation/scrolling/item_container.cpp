@@ -43,7 +43,7 @@ void ItemContainer::SetDetectButtons(bool detect) {
     if (m_TouchableComponent) m_TouchableComponent->getTouchHandler().m_swallowsTouches = !detect;
 }
 
-// --- What it shows
+// --- The entry
 
 void ItemContainer::SetScrollDataItem(Plumo::ScrollDataItem* item) {
     if (Plumo::ScrollDataItem* old = m_ScrollDataItem.Get(); old != item) {

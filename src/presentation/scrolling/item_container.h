@@ -21,7 +21,7 @@ class ScrollDataItem;
 
 class ItemContainer : public SubjectObserver, public ITouchable {
 public:
-    enum class TouchStates { TouchStart, TouchMove, TouchEnd, TouchFail }; // the last: not touched
+    enum class TouchStates { TouchStart, TouchMove, TouchEnd, TouchFail }; // TouchFail: not touched
     enum class TouchSubStates { TouchFail, TouchTap, TouchDrag };          // drags are for derived slots
 
     static void Describe(engine::Type<ItemContainer>& type);
@@ -71,7 +71,7 @@ protected:
 
     TouchStates m_TouchState = TouchStates::TouchEnd;
     TouchSubStates m_TouchSubState = TouchSubStates::TouchFail;
-    engine::Ref<engine::Camera> m_AssignedCamera; // the interface's when not given
+    engine::Ref<engine::Camera> m_AssignedCamera; // the UI camera when not given
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
 
 private:

@@ -27,13 +27,13 @@ void OneSlideScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
     Carousel().FindSelectedComponent();
     int target = SelectedItem();
     bool isAtEnd = false;
-    if (target == m_StartItemIndex) { // else the drag has brought another one already
+    if (target == m_StartItemIndex) { // otherwise the drag has brought the next entry already
         const float speed = ReleaseSpeed(touch) * (Carousel().IsVertical() ? -1 : 1); // along the list
-        const float all = Carousel().Along(touch.DragPositionOffSet()) - m_DragStart;
-        const float enough = std::max(Carousel().GetSelectedItemSpace() * m_ScrollThreshold,
-                                      touch.DragDeltaTolerance()[Carousel().Axis()]);
+        const float drag = Carousel().Along(touch.DragPositionOffSet()) - m_DragStart;
+        const float threshold = std::max(Carousel().GetSelectedItemSpace() * m_ScrollThreshold,
+                                         touch.DragDeltaTolerance()[Carousel().Axis()]);
         const bool isSwipe = std::abs(speed) >= m_VelocityThreshold;
-        const float move = isSwipe ? speed : std::abs(all) >= enough ? all : 0;
+        const float move = isSwipe ? speed : std::abs(drag) >= threshold ? drag : 0;
         if (!Carousel().IsLoopable() && target == (move < 0 ? Carousel().ItemCount() - 1 : 0))
             isAtEnd = isSwipe;
         else if (move != 0)

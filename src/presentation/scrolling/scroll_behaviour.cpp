@@ -48,7 +48,9 @@ void ScrollBehaviour::ResetScrollPreviousPosition(engine::Vector2 position) {
 
 void ScrollBehaviour::SetSnapSpeed(float speed) { m_SnapSpeed = std::max(speed, 0.0f); }
 
-void ScrollBehaviour::Notify(const engine::Value& what) const { Carousel().NotifyObservers(what); }
+void ScrollBehaviour::Notify(const engine::Value& notification) const {
+    Carousel().NotifyObservers(notification);
+}
 
 int ScrollBehaviour::SelectedItem() const {
     return Carousel().ScrollItemReferenceIndex(Carousel().SelectedIndex());
@@ -89,7 +91,8 @@ void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
         std::abs(step[1 - axis]) < std::abs(step[axis]) * Carousel().MaxScrollableAngleRatio();
     if (m_IsWithinDragAngle) {
         if (!m_IsScrollControllerMoved) Carousel().ReleaseButtons();
-        DistanceTo(drag) < 0 ? MoveUpwards(drag) : MoveDownwards(drag); // steps that moved nothing count now
+        DistanceTo(drag) < 0 ? MoveUpwards(drag)
+                             : MoveDownwards(drag); // includes earlier steps outside the angle
         // Also when the list is at its end: it follows when the finger moves back, and this touch can't become a tap.
         m_IsFollowingFinger = m_IsScrollControllerMoved = true;
     }

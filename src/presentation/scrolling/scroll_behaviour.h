@@ -76,7 +76,7 @@ protected:
     virtual void OffsetContainers(float distance, engine::Vector3 containerOffset); // on the scroll axis
 
     ScrollItemController& Carousel() const { return *m_ScrollItemController; }
-    void Notify(const engine::Value& what) const;
+    void Notify(const engine::Value& notification) const;
     int SelectedItem() const; // the entry nearest the centre
     bool HasSnapScroll() const;
     // The speed at which a finger that is lifted now was moving, on the scroll axis.
@@ -85,7 +85,7 @@ protected:
     void Start(float velocity); // starts a scroll without a finger
     bool IsUpwards() const;
     void SetUpwards(bool upwards);
-    // How far the list has passed its last place: the last entry (upwards) or the first has reached its limit.
+    // How far the last entry (upwards) or the first one has moved beyond its limit.
     virtual float Overscroll(const ItemContainer& last, bool upwards) const;
 
     float m_StepTime = 0;

@@ -65,7 +65,7 @@ public:
     virtual void FeedComponentList();
     virtual void RefreshComponentList();
 
-    // One id at a time. What is shown later follows it too.
+    // One id at a time. Items shown later are highlighted, too.
     const std::string& HighlightedItemId() const { return m_HighlightedItemId; }
     virtual void HighlightItem(const std::string& itemId);
     virtual void UnHighlightItem();

@@ -34,7 +34,7 @@ void ScrollItemController::Describe(engine::Type<ScrollItemController>& type) {
     type.Field("m_EvenlySpaceNonScrollable", &ScrollItemController::m_EvenlySpaceNonScrollable);
 }
 
-// --- How it is set
+// --- Settings
 
 void ScrollItemController::SetScrollVelocity(float velocity) {
     m_ScrollVelocity = std::abs(velocity);
@@ -271,7 +271,7 @@ void ScrollItemController::UpdateItemContainersList(ItemContainer& newContainer,
         if (container == &oldContainer) container = &newContainer;
 }
 
-// --- Where containers stand
+// --- Positions of containers
 
 ScrollItemController::Extent ScrollItemController::ExtentOf(const ItemContainer& container) const {
     const engine::Bounds& bounds = container.Bounds();

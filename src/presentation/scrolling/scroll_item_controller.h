@@ -23,10 +23,10 @@ public:
 
     static void Describe(engine::Type<ScrollItemController>& type);
 
-    // --- How it is set. Speeds are units a second.
+    // --- Settings. Speeds are in units per second.
     bool IsLoopable() const { return m_IsLoopable; }
     void SetIsLoopable(bool loops) { m_IsLoopable = loops; }
-    // Whether it comes to rest with the selected entry on the centre point.
+    // Whether it stops with the selected entry on the centre point.
     bool SnapItems() const { return m_SnapItems; }
     void SetSnapItems(bool snaps) { m_SnapItems = snaps; }
     bool UseFixedSpacing() const { return m_UseFixedSpacing; }
@@ -43,7 +43,7 @@ public:
     void SetDecceleration(float decceleration);
     bool IgnoreTapOnScrollingMomentum() const { return m_IgnoreTapOnScrollingMomentum; }
     void SetIgnoreTapOnScrollingMomentum(bool ignore);
-    bool AreLimitItemsCentered() const { return m_AreLimitItemsCentered; } // one-slide, as the next two
+    bool AreLimitItemsCentered() const { return m_AreLimitItemsCentered; } // for ONESLIDE, like the next two
     void SetAreLimitItemsCentered(bool centered) { m_AreLimitItemsCentered = centered; }
     float VelocityThreshold() const { return m_VelocityThreshold; }
     void SetVelocityThreshold(float velocity);
@@ -54,16 +54,16 @@ public:
     // Takes effect from InitBehaviour on.
     void SetScrollBehaviourType(eScrollBehaviour type) { m_ScrollBehaviourType = type; }
     Plumo::ScrollBehaviour* ScrollBehaviour() const { return m_ScrollBehaviour.get(); }
-    void SetScrollBehaviour(std::shared_ptr<Plumo::ScrollBehaviour> behaviour); // one of your own
+    void SetScrollBehaviour(std::shared_ptr<Plumo::ScrollBehaviour> behaviour); // for CUSTOM
 
-    // --- What it does now
+    // --- State
     bool IsScrollable() const;
     bool IsScrolling() const;
     bool IsScrollingMomentum() const override;
     bool IsItemControllerMoved() const override;
     bool IsItemContainerDragged() const override;
     int CurrentDataItemIndex() const { return m_CurrentDataItemIndex; }
-    int PreviousDataItemIndex() const { return m_PreviousDataItemIndex; } // selected before that one
+    int PreviousDataItemIndex() const { return m_PreviousDataItemIndex; } // the previous selection
     ScrollDataItem* GetSelectedComponent() override;
     virtual int GetSelectedComponentIndex();
 
@@ -97,15 +97,15 @@ public:
     float MaxScrollableAngleRatio() const { return m_MaxScrollableAngleRatio; }
     int ScrollItemReferenceIndex(int container) const; // what it shows; -1 outside the list
     void Show(int container, int dataIndex);
-    // Where containers stand when the drag position is 0, on the scroll axis.
+    // The container's position on the scroll axis when the drag position is 0.
     float ScrollItemContainersOffset(int container) const {
         return m_ScrollItemContainersOffset[size_t(container)];
     }
-    void ResetScrollItemContainerOffset(float dragPosition = 0); // from where they stand now
-    void Place(int container, float leadingEdge);                // moves it along, and into its line
-    float FromCenter(int container); // how far along from the centre point it stands; far without a container
+    void ResetScrollItemContainerOffset(float dragPosition = 0); // from their present positions
+    void Place(int container, float leadingEdge); // on the scroll axis; across it, in line with the others
+    float FromCenter(int container);              // its distance along the list; huge without a container
     void FindSelectedComponent() override;
-    void ReleaseButtons(); // cancels buttons that are held, because the list scrolls now
+    void ReleaseButtons(); // cancels held buttons when the list scrolls
 
     virtual int GetNextIndex(int index) const;
     virtual int GetPreviousIndex(int index) const;

@@ -50,7 +50,7 @@ private:
 
     engine::Ref<BaseItemController> m_ScrollItemController;
     bool m_DraggingOutsideCancels = true;
-    engine::Ref<engine::Camera> m_AssignedCamera; // the interface's when not given
+    engine::Ref<engine::Camera> m_AssignedCamera; // the UI camera when not given
     bool m_HandleMutipleTouch = true;
     bool m_CancelPreviousTouches = true;
     engine::Vector2 m_DragDeltaTolerance{10, 10};
@@ -58,7 +58,7 @@ private:
 
     std::unique_ptr<TouchableComponent> m_TouchComponent;
     engine::Vector3 m_LastTouchedPosition{0}; // where the finger came down, in the world
-    engine::Vector3 m_StripPosition{0};       // then
+    engine::Vector3 m_StripPosition{0};       // at that moment
     engine::Vector3 m_DragPositionOffset{0};
     TouchStates m_TouchState = TouchStates::TouchStart;
     TouchSubStates m_TouchSubState = TouchSubStates::TouchFail;

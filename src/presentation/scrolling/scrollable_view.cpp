@@ -60,7 +60,7 @@ float ScrollableView::ScrollRange() const {
            m_BoxCollider->WorldBounds().Size()[Axis()];
 }
 
-// --- Moving
+// --- Movement
 
 void ScrollableView::SnapBy(float distance) {
     m_IsAutoMoving = false;
@@ -93,7 +93,7 @@ void ScrollableView::MoveWithDelta(float delta) {
     NotifyObservers(TouchPhase::Moved);
 }
 
-// Slows down evenly: at any frame rate it glides equally far.
+// Constant deceleration, integrated exactly: the same distance at any frame rate.
 void ScrollableView::OnFrame() {
     if (std::exchange(m_HasStoppedScroll, false)) CancelButtons();
     if (m_IsAutoMoving) {

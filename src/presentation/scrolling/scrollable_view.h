@@ -22,8 +22,8 @@ class UIButton;
 
 class ScrollableView : public Subject, public ITouchable {
 public:
-    static constexpr float kMaxSpeed = 300;            // of a glide, in units a second
-    static constexpr float kAutoMoveSpeedTrigger = 50; // below it nothing glides
+    static constexpr float kMaxSpeed = 300;            // of the momentum, in units per second
+    static constexpr float kAutoMoveSpeedTrigger = 50; // below it there is no momentum
     static constexpr float kMouvementTrigger = 10;     // how far a finger goes before it drags
     static constexpr float DECELERATION = 400;
 
@@ -77,7 +77,7 @@ private:
     engine::Vector3 m_LastPosition{0}; // of the window when it was last refreshed
     float m_LastTouchPosition = 0;     // on the scroll axis, in the world
     double m_LastTouchTime = 0;
-    float m_DragSpeed = 0; // of the finger, then of the glide
+    float m_DragSpeed = 0; // of the finger, then of the momentum
     bool m_IsDragging = false, m_IsAutoMoving = false;
     bool m_HasStoppedScroll = false; // the finger stopped the list: it presses no button
 };

@@ -33,15 +33,15 @@ private:
 };
 
 namespace ColorExtensions {
-engine::Color ToLuminosity(const engine::Color& color); // grey as bright as it looks
-// By a share of what is left to go, 0..1.
+engine::Color ToLuminosity(const engine::Color& color); // the grey of the same perceived brightness
+// By a fraction, 0..1, of the distance to the extreme.
 engine::Color Darken(const engine::Color& color, float amount);
 engine::Color Lighten(const engine::Color& color, float amount);
 engine::Color Desaturate(const engine::Color& color, float amount);
 engine::Color Saturate(const engine::Color& color, float amount);
 engine::Color32 Darken(const engine::Color32& color, float amount);
 engine::Color32 Lighten(const engine::Color32& color, float amount);
-// The opposite of each part.
+// Inverts each channel.
 engine::Color Invert(const engine::Color& color, bool includeAlpha = false);
 engine::Color32 Invert(const engine::Color32& color, bool includeAlpha = false);
 

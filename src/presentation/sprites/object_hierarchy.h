@@ -12,7 +12,7 @@ class Texture;
 
 namespace Plumo {
 
-// The renderers' own materials change, shared ones don't.
+// These change only the renderers' own materials, not shared ones.
 void ReplaceShader(engine::SceneObject& object, std::string_view originalShader, std::string_view newShader);
 void ChangeShaderMainColor(engine::SceneObject& object, const engine::Color& color);
 void ChangeShaderMainColorAlpha(engine::SceneObject& object, float alpha);
@@ -20,10 +20,10 @@ void ChangeShaderTextureAt(engine::SceneObject& object, std::string_view propert
                            const std::shared_ptr<engine::Texture>& texture);
 void ChangeLayersRecursively(engine::SceneObject& object, std::string_view layer);
 
-// Those whose name contains the text, parents before their children.
+// The objects whose name contains the text, parents before their children.
 std::vector<engine::SceneObject*> FindChildrenByName(engine::SceneObject& object, std::string_view name,
                                                      bool ignoreCase = false);
-// The nearest one above the object that is switched on; else the topmost ancestor's, however it is.
+// The nearest enabled T on an ancestor. If all are disabled, the topmost one.
 template <class T> T* GetComponentInParent(const engine::SceneObject& object) {
     T* found = nullptr;
     for (engine::SceneObject* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent()) {

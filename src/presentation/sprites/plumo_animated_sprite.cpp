@@ -148,10 +148,6 @@ void PlumoAnimatedSprite::OnAnimationCompleted() {
 
 // --- Pausing
 
-void PlumoAnimatedSpritePauseHandler::Describe(engine::Type<PlumoAnimatedSpritePauseHandler>& type) {
-    type.Inherits<PausableBehaviour>();
-}
-
 void PlumoAnimatedSpritePauseHandler::OnPaused() {
     auto* sprite = FindComponent<PlumoAnimatedSprite>();
     if (!sprite || !sprite->IsPlaying()) return;

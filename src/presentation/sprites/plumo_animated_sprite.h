@@ -90,9 +90,6 @@ private:
 // Added to every animated sprite, to pause it together with the game. A sprite that a caller has paused stays paused
 // afterwards.
 class PlumoAnimatedSpritePauseHandler : public PausableBehaviour {
-public:
-    static void Describe(engine::Type<PlumoAnimatedSpritePauseHandler>& type);
-
 protected:
     void OnPaused() override;
     void OnResumed() override;

@@ -59,7 +59,7 @@ static void WatchScreen() {
 }
 LOAD_HOOK(0, WatchScreen)
 
-// --- What is shown
+// --- Choosing the sprite
 
 void PlumoSprite::SetAtlasData(PlumoSpriteAtlasData* atlas) {
     if (m_AtlasData == atlas) return;

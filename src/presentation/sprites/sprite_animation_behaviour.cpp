@@ -8,7 +8,7 @@
 
 namespace Plumo {
 
-// --- The kinds
+// --- One behaviour for each wrap mode
 
 namespace {
 
@@ -83,7 +83,7 @@ PlumoSpriteAnimationBehaviour::Create(PlumoAnimatedSprite& sprite, eWrapMode mod
     return std::make_shared<PlumoSpriteAnimationBehaviourPlayLoop>(sprite, engine::NameOf(LOOP));
 }
 
-// --- What they share
+// --- PlumoSpriteAnimationBehaviour
 
 PlumoSpriteAnimationBehaviour::PlumoSpriteAnimationBehaviour(PlumoAnimatedSprite& sprite,
                                                              std::string_view name)

@@ -61,7 +61,7 @@ public:
 
     const std::vector<K>& Keys() const { return m_Keys; }
     const std::vector<V>& Values() const { return m_Values; }
-    void Add(const K& key, V value) { // one that is there already is refused
+    void Add(const K& key, V value) { // an existing key is refused
         if (!m_Index.try_emplace(key, m_Keys.size()).second)
             throw engine::ArgumentError("this key is there already");
         m_Keys.push_back(key);
@@ -115,7 +115,7 @@ struct AtlasDataResolution {
 class AssetResolution {
 public:
     static constexpr int DEFAULT_TEXTURE_MAXIMUM_SIZE = 1024, DEFAULT_DICING_SIZE = 64;
-    template <class T> static void DescribeFields(engine::Type<T>& type) { // for those that derive from it
+    template <class T> static void DescribeFields(engine::Type<T>& type) { // for derived classes
         type.Field("m_Scale", &AssetResolution::m_Scale);
         type.Field("m_MaxAtlasSize", &AssetResolution::m_MaxAtlasSize);
         type.Field("m_DicingSize", &AssetResolution::m_DicingSize);

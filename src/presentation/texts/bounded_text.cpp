@@ -76,7 +76,7 @@ void BoundedText::Refresh() {
     if (!m_TextMesh) return;
     m_UnwrappedText = m_TextMesh->Text();
     if (const auto* collider = FindComponent<engine::BoxCollider>()) {
-        // As long as the text is, however it is turned.
+        // Along the text's own axis, whatever its rotation.
         const engine::Vector3 box = collider->Size() * Owner().Scale();
         SetWrappedText(m_UnwrappedText, box.x);
         while (m_IsMultiline && box.y < m_TextSizeCalculator->Height() &&

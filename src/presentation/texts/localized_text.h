@@ -69,7 +69,7 @@ public:
 
     std::optional<engine::Vector3> m_DefaultObjectScale; // set with each font; else the scale is left alone
 
-    // Another size for the text, as if designed so. Changes nothing where the design's font is used.
+    // Replaces the original size of the text. Has no effect in languages that use the original font.
     void SetCharacterSize(float characterSize);
     void ForceRefresh(); // font and text
     void Refresh();      // the text

@@ -34,7 +34,7 @@ public:
 
     static void Describe(engine::Type<DraggableItem>& type);
 
-    // In the world; where it fell, once it has.
+    // In world space. After a fall, the place where it landed.
     engine::Vector3 InitialPosition() const { return m_InitialPosition; }
     bool IsTouched() const { return m_TouchableComponent->IsHeld(); }
     virtual float DragZDepth() const { return DRAG_Z_DEPTH; }

@@ -12,7 +12,7 @@
 
 namespace Plumo {
 
-// --- What they share
+// --- BaseTouchComponent
 
 BaseTouchComponent::BaseTouchComponent(engine::Component& owner)
     : m_Owner(&owner) {

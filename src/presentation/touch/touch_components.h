@@ -115,7 +115,7 @@ private:
 
     engine::Ref<ITouchable> m_DraggableObj;
     TouchableComponentState m_TouchComponentState = TouchableComponentState::TouchCancel;
-    int m_Holder = NONE; // that holds the object
+    int m_Holder = NONE; // the finger that holds the object
 };
 
 ENUM_NAMES(TouchableComponent::TouchableComponentState, TouchBegan, TouchMoved, TouchEnded, TouchCancel)

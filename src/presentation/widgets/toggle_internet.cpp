@@ -6,8 +6,6 @@ namespace Plumo {
 
 REGISTER_TYPE(ToggleInternet)
 
-void ToggleInternet::Describe(engine::Type<ToggleInternet>& type) { type.Inherits<Component>(); }
-
 void ToggleInternet::OnCreate() {
     auto& reachability = PlumoInternetReachability::Instance();
     reachability.RegisterCallback(this, &ToggleInternet::OnReachabilityChanged);

@@ -6,7 +6,6 @@ namespace Plumo {
 
 class ToggleInternet : public engine::Component {
 public:
-    static void Describe(engine::Type<ToggleInternet>& type);
     void OnCreate() override;
 
 private:

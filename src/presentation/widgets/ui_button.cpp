@@ -66,7 +66,7 @@ void UIButton::SetSwallowsTouches(bool swallows) {
     buttonCtrl->getTouchHandler().m_swallowsTouches = swallows;
 }
 
-// --- Looks
+// --- Appearance
 
 static void Switch(const engine::Ref<PlumoSprite>& sprite, std::string_view name) {
     if (sprite && !name.empty()) sprite->SwitchSprite(name);

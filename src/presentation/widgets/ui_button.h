@@ -90,7 +90,7 @@ protected:
     bool m_SwallowsTouches = true;
     bool m_UseMultiTouches = true;
     bool m_CancelPreviousTouches = false;
-    float m_CancelThreshold = 0; // in pixels; 0: a press may wander anywhere
+    float m_CancelThreshold = 0; // in pixels; 0: no limit
     std::string m_ActionKey;     // of the flow, for action buttons
 
 private:

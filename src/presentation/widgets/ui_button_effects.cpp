@@ -11,7 +11,7 @@ REGISTER_TYPE(UIButtonScaleEffect)
 REGISTER_TYPE(UIButtonScaleAndOffsetEffect)
 REGISTER_TYPE(UIShineEffect)
 
-// --- What they share
+// --- UIButtonEffect
 
 void UIButtonEffect::Describe(engine::Type<UIButtonEffect>& type) {
     type.Inherits<Component>();

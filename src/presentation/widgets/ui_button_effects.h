@@ -42,7 +42,7 @@ public:
 
 protected:
     engine::Vector3 m_DownScale{1};
-    bool m_UseScaleByFactor = false; // the scale while pressed is then the factor's share of the first one
+    bool m_UseScaleByFactor = false; // multiplies the original scale instead of using m_DownScale
     float m_ScaleByFactor = 1;
     engine::Vector3 m_InitialScale{1};
 };

@@ -46,7 +46,6 @@ void UIPanel::Show(bool playSFX, bool canPause, bool useUnscaledTime) {
 }
 
 void UIPanel::Hide(bool playSFX, bool canPause, bool useUnscaledTime) {
-    Initialize();
     Hide(m_AnimationDuration, playSFX, canPause, useUnscaledTime);
 }
 
@@ -62,14 +61,6 @@ void UIPanel::HideImmediate(bool stopAnimation) {
     if (stopAnimation && m_CurrentAnimation) m_CurrentAnimation->StopAnimation();
     Place(m_DisplayedPosition + m_HiddenPositionDiff);
     m_IsHidden = true;
-}
-
-void UIPanel::Toggle(bool display) {
-    Initialize();
-    if (display)
-        Show(true, true, false);
-    else
-        Hide(true, true, false);
 }
 
 void UIPanel::Place(engine::Vector3 position) {

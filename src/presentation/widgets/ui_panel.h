@@ -13,7 +13,7 @@ public:
     static void Describe(engine::Type<UIPanel>& type);
 
     bool IsHidden() const { return m_IsHidden; } // or on its way there
-    // Told at the end of each slide, also of one that another slide interrupts.
+    // Called at the end of each slide, also when another slide interrupts it.
     const PanelAnimationCompleteDelegate& PanelAnimationComplete() const {
         return m_PanelAnimationCompleteDelegate;
     }
@@ -29,7 +29,7 @@ public:
     virtual void Hide(bool playSFX = true, bool canPause = true, bool useUnscaledTime = false);
     virtual void Hide(float duration, bool playSFX, bool canPause, bool useUnscaledTime);
     virtual void HideImmediate(bool stopAnimation);
-    void Toggle(bool display);
+    void Toggle(bool display) { display ? Show() : Hide(); }
     virtual void Initialize();
 
     void OnStart() override;

@@ -37,7 +37,7 @@ protected:
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
     bool m_SwallowsTouches = true;
     bool m_UseMultiTouches = true;
-    engine::Ref<engine::Camera> m_Camera; // the interface's when not given
+    engine::Ref<engine::Camera> m_Camera; // the UI camera when not given
     float m_InitialRatio = 0.5f;
     bool m_IsHorizontal = true;
 

@@ -40,7 +40,7 @@ void UIToggleButton::OnStart() {
     if (!buttonCtrl) SetButtonOn(m_ButtonOn);
 }
 
-// --- Looks
+// --- Appearance
 
 void UIToggleButton::Show(bool on) {
     const std::string& name = on ? m_ButtonOnSpriteName : m_ButtonOffSpriteName;

@@ -118,7 +118,7 @@ void SoundButtonEffect::PlaySoundEffect(const Plumo::SoundClip& clip) {
     if (clip) Plumo::AudioManager::Instance().PlayUISFX(clip, true);
 }
 
-// --- Looks
+// --- Appearance
 
 void PressedButtonEffect::Describe(engine::Type<PressedButtonEffect>& type) {
     type.Inherits<PLUIButtonEffect>();

@@ -56,7 +56,7 @@ void PLUISlider::OnDisable() {
 void PLUISlider::OnBeginDrag(const engine::Pointer& pointer) { DragStarted(pointer); }
 void PLUISlider::OnEndDrag(const engine::Pointer& pointer) { DragEnded(pointer); }
 
-// --- Pictures in turn
+// --- SpriteSwapper
 
 void SpriteSwapper::Describe(engine::Type<SpriteSwapper>& type) {
     type.Inherits<Component>();

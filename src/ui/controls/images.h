@@ -30,25 +30,13 @@ private:
 
 } // namespace Branding
 
-class PLUISliderHandle : public PLUIImage {
-public:
-    static void Describe(engine::Type<PLUISliderHandle>& type) { type.Inherits<PLUIImage>(); }
-};
+class PLUISliderHandle : public PLUIImage {};
 
-class PLUIMask : public engine::Mask {
-public:
-    static void Describe(engine::Type<PLUIMask>& type) { type.Inherits<Mask>(); }
-};
+class PLUIMask : public engine::Mask {};
 
-class PLUIRectMask2D : public engine::RectMask {
-public:
-    static void Describe(engine::Type<PLUIRectMask2D>& type) { type.Inherits<RectMask>(); }
-};
+class PLUIRectMask2D : public engine::RectMask {};
 
-class PLUIScrollRect : public engine::ScrollView {
-public:
-    static void Describe(engine::Type<PLUIScrollRect>& type) { type.Inherits<ScrollView>(); }
-};
+class PLUIScrollRect : public engine::ScrollView {};
 
 namespace Texture2DExtensions {
 std::shared_ptr<Sprite> ToSprite(const std::shared_ptr<engine::Texture>& texture); // 100 pixels a unit

@@ -70,7 +70,7 @@ bool PLUIButton::IsBelowDragThreshold(engine::Vector2 down, engine::Vector2 up) 
     return events && glm::distance(down, up) < float(events->DragThreshold());
 }
 
-bool PLUIButton::IsRestingHand() const {
+bool PLUIButton::IsPressTooLong() const {
     return m_MaxPressSeconds > 0 && engine::Clock::UnscaledNow() - m_PointerDownTime > m_MaxPressSeconds;
 }
 
@@ -99,7 +99,7 @@ void PLUIButton::OnPointerDown(const engine::Pointer& pointer) {
 
 void PLUIButton::OnPointerUp(const engine::Pointer& pointer) {
     Button::OnPointerUp(pointer);
-    if (!pointer.IsDrag && m_IsPointerInside && !IsRestingHand() &&
+    if (!pointer.IsDrag && m_IsPointerInside && !IsPressTooLong() &&
         IsBelowDragThreshold(m_PointerDownPosition, pointer.Position)) {
         m_DidPointerUpHandleReleasedAction = true;
         InvokeIfInteractable(Released);
@@ -111,7 +111,7 @@ void PLUIButton::OnPointerUp(const engine::Pointer& pointer) {
 
 void PLUIButton::OnPointerClick(const engine::Pointer& pointer) {
     Button::OnPointerClick(pointer);
-    if (std::exchange(m_DidPointerUpHandleReleasedAction, false) || IsRestingHand()) return;
+    if (std::exchange(m_DidPointerUpHandleReleasedAction, false) || IsPressTooLong()) return;
     InvokeIfInteractable(Released);
     PLUIEventSystem::SetSelected(nullptr);
 }

@@ -47,7 +47,7 @@ private:
     void InvokeIfInteractable(engine::Event<IPLUIButton&>& event);
     void Apply(eState state);
     static bool IsBelowDragThreshold(engine::Vector2 down, engine::Vector2 up);
-    bool IsRestingHand() const;
+    bool IsPressTooLong() const;
 
     eStyleMask m_DefaultStyleMask{};
     PlatformStyleMaskDictionary m_PlatformSpecificStyleMasks;
@@ -59,7 +59,7 @@ private:
          m_IsStyleMaskInitialized = false;
     engine::Vector2 m_PointerDownPosition{0};
     double m_PointerDownTime = 0;
-    float m_MaxPressSeconds = 0; // seconds; a longer press is a hand holding the device. 0: any
+    float m_MaxPressSeconds = 0; // ignores a longer press, as by a hand that holds the device; 0: no limit
 };
 
 // Gives a button the colours of its view's style.

@@ -84,7 +84,7 @@ void PLUIToggle::OnSubmit() {
     Apply(eState::PRESSED, false);
 }
 
-// --- Labelled ones
+// --- PLUIToggleButton
 
 void PLUIToggleButton::Describe(engine::Type<PLUIToggleButton>& type) {
     type.Inherits<PLUIToggle>();

@@ -93,8 +93,6 @@ private:
 
 class PLUIToggleGroup : public engine::ToggleGroup {
 public:
-    static void Describe(engine::Type<PLUIToggleGroup>& type) { type.Inherits<ToggleGroup>(); }
-
     engine::Event<engine::Toggle*> ActiveToggleChanged; // null when none is on
     void AddToggle(engine::Toggle* toggle);
     void RemoveToggle(engine::Toggle* toggle);

@@ -115,7 +115,7 @@ void SplitLayoutGroup::UpdateTransformSizes() {
     }
 }
 
-// --- Grids that grow
+// --- Flexible grids
 
 void GridLayoutGroupScaler::Describe(engine::Type<GridLayoutGroupScaler>& type) {
     type.Inherits<Component>();

@@ -18,7 +18,7 @@ using engine::Vector3;
 REGISTER_TYPE(NavigationGroup)
 REGISTER_TYPE(PLUIAutoScroller)
 
-// --- The nearest one
+// --- Nearest control
 
 float SelectableExtensions::GetSignedAngle(Vector3 from, Vector3 to) {
     const Vector2 a(from), b(to);
@@ -122,7 +122,7 @@ void NavigationLayout::ClearCanvasElementEvents() {
     m_CanvasElementEvents->Rebuilt.Remove(this, &NavigationLayout::UpdateNavigationLinks);
 }
 
-// --- Scrolling to what is selected
+// --- Scrolling to the selected control
 
 void PLUIAutoScroller::Describe(engine::Type<PLUIAutoScroller>& type) {
     type.Inherits<Component>();
@@ -150,7 +150,7 @@ void PLUIAutoScroller::OnElementSelected(const engine::Control& control) {
         ScrollToPosition(control.Owner());
 }
 
-// The nearest position to the given one at which all of it stands in the window, or its upper part when it is larger.
+// The position nearest to the given one at which the whole control is in the window, or its upper part if it is larger.
 float PLUIAutoScroller::ClampToVisible(const engine::SceneObject& target, float position) const {
     const engine::RectTransform *content = m_Scroller ? m_Scroller->Content() : nullptr,
                                 *rect = target.FindComponent<engine::RectTransform>();

@@ -28,7 +28,6 @@ float GetSignedAngle(engine::Vector3 from, engine::Vector3 to);
 // Links all controls below it with each other.
 class NavigationGroup : public engine::Component {
 public:
-    static void Describe(engine::Type<NavigationGroup>& type) { type.Inherits<Component>(); }
     std::vector<Selectable*> Selectables() const;
     void UpdateChildSelectables();
     void UpdateNavigationLinks();

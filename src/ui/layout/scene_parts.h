@@ -11,7 +11,6 @@ namespace PlumoStudios::PlumoUI {
 // Clears the selection at the start. Belongs on the event system's object.
 class InitializeFirstSelected : public engine::Component {
 public:
-    static void Describe(engine::Type<InitializeFirstSelected>& type) { type.Inherits<Component>(); }
     void OnStart() override;
 };
 

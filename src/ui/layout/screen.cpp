@@ -78,15 +78,13 @@ void PLUIEventSystem::OnKeysBegin() {
         effect->SetEnabled(true);
 }
 
-void PLUITouchBlocker::Describe(engine::Type<PLUITouchBlocker>& type) { type.Inherits<TouchBlocker>(); }
-
 void PLUITouchBlocker::OnSizeChanged() {
     auto* box = FindComponent<engine::BoxCollider>();
     const auto* rect = FindComponent<engine::RectTransform>();
     if (box && rect) box->SetBox(box->Center(), {rect->Size(), 0});
 }
 
-// --- The device's shape
+// --- The device's screen
 
 namespace {
 engine::Vector2 s_ScreenSize{-1};

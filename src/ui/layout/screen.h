@@ -1,5 +1,5 @@
 #pragma once
-// Connects a screen's canvas with the camera, the touches and the shape of the device's screen.
+// Connects a view's canvas with the camera, the touches, and the size and orientation of the device's screen.
 #include "engine/animation/tween.h"
 #include "engine/canvas/event_system.h"
 #include "engine/canvas/gui_canvas.h"
@@ -15,7 +15,7 @@ public:
 
     bool IsTouchable() const; // always true without a CanvasGroup
     void SetIsTouchable(bool isTouchable);
-    static engine::Camera* GetCamera(); // the interface's; the main one while there is none
+    static engine::Camera* GetCamera(); // the UI camera; the main camera while there is none
     void SetDepth(float depth);
 
     void OnCreate() override;
@@ -50,12 +50,11 @@ private:
 // Keeps touches on a panel from the sprites beneath it.
 class PLUITouchBlocker : public Plumo::TouchBlocker, public engine::ISizeListener {
 public:
-    static void Describe(engine::Type<PLUITouchBlocker>& type);
     void OnCreate() override { OnSizeChanged(); }
     void OnSizeChanged() override; // also when the size that its camera shows changes
 };
 
-// What the interface's camera sees, in units, measured once.
+// The size that the UI camera sees, in units, measured once.
 namespace ScreenUtility {
 float ScreenHeight();
 float ScreenWidth();
@@ -66,7 +65,7 @@ inline float HalfScreenWidth() { return ScreenWidth() / 2; }
 bool IsPointOnScreen(engine::Vector3 point, float edgeBuffer);
 } // namespace ScreenUtility
 
-// Keeps its rectangle clear of notches and rounded corners, on both sides alike.
+// Keeps its rectangle clear of notches and rounded corners, by the same amount on both sides.
 class SafeAreaPadding : public engine::Component {
 public:
     static void Describe(engine::Type<SafeAreaPadding>& type);

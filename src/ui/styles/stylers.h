@@ -56,14 +56,12 @@ private:
 // Painted in the style's three colours.
 class PLUIGrayscaleImage : public PLUIImage, public IPLUIStylable {
 public:
-    static void Describe(engine::Type<PLUIGrayscaleImage>& type) { type.Inherits<PLUIImage>(); }
     void SetStyle(PLUIStyleResource* style) override;
 };
 
 // Applies the default style to everything below its object, on screens that aren't views of the flow.
 class StyledScreen : public engine::Component {
 public:
-    static void Describe(engine::Type<StyledScreen>& type) { type.Inherits<Component>(); }
     void OnStart() override;
 };
 

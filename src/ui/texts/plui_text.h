@@ -49,7 +49,7 @@ namespace TextLineBreakFormatter {
 void FormatText(engine::Text* text);
 // One pass over lines that begin at these bytes; true when nothing had to change.
 bool GenerateText(const std::vector<size_t>& lineBegins, std::string& content);
-// What a text became, and from what, in the log.
+// Log how a text was laid out, and with which settings.
 void PrintTextGenerator(engine::Text& text);
 void PrintTextGenerationSettings(const engine::Text& text);
 } // namespace TextLineBreakFormatter

@@ -1,6 +1,6 @@
 // A step of rehearsals for the framework's screens.
 //
-//     expect text Title For grown-ups       that label shows these words; waits for them up to 5 s
+//     expect text Title For grown-ups       the label "Title" shows these words within 5 s
 #include "engine/objects/scenes.h"
 #include "engine/rehearsal.h"
 #include "ui/texts/plui_text.h"

@@ -12,7 +12,7 @@ public:
     static void Describe(engine::Type<PLUIView>& type);
 
     void SetStyle(PLUIStyleResource* style); // null does nothing
-    // Of a flow parameter: an asset, or its path; else the style of all, else the default one. May be null.
+    // The style that a flow parameter names (an asset, or its path); else PLUIStyle's, else the default one. May be null.
     static PLUIStyleResource* ParseStyleResource(const engine::Value& value);
     // The parameter as a T: its default when it is missing; another kind throws.
     template <class T> T GetParameterValue(std::string_view key) const {

@@ -8,7 +8,7 @@ REGISTER_TYPE(PlumoUIConfiguration)
 
 void PlumoUIConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file) {
     const engine::Table& document = Configurations::MembersOf(file);
-    if (!document.Contains("ButtonEffects")) return; // it says nothing about them
+    if (!document.Contains("ButtonEffects")) return; // keeps the current settings
     std::map<std::string, ButtonEffectsSettings> all;
     const engine::Value& section = document["ButtonEffects"];
     if (section.IsTable())

@@ -20,9 +20,6 @@ struct ButtonEffectsSettings {
 
 class PlumoUIConfiguration final : public Configurations::SwrveDynamicConfiguration {
 public:
-    static void Describe(engine::Type<PlumoUIConfiguration>& type) {
-        type.Inherits<SwrveDynamicConfiguration>();
-    }
     std::string Key() const override { return "PlumoUI"; }
     void LoadFromJsonFile(const Configurations::JSONFile& file) override;
     const ButtonEffectsSettings* FindButtonEffect(const std::string& id) const; // null when there is none

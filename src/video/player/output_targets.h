@@ -65,7 +65,6 @@ private:
 // The AudioManager's channel for films.
 class AudioManagerTarget final : public AudioSourceTarget {
 public:
-    static void Describe(engine::Type<AudioManagerTarget>& type) { type.Inherits<AudioSourceTarget>(); }
     engine::AudioSource* GetAudioSource() override;
 };
 
@@ -104,7 +103,7 @@ private:
 enum class eCameraPlane { FarClip, NearClip };
 ENUM_NAMES(eCameraPlane, FarClip, NearClip)
 
-// Shows the film behind or in front of everything that a camera sees. This is the interface's camera if there is one,
+// Shows the film behind or in front of everything that a camera sees. This is the UI camera if there is one,
 // whatever the scene says.
 class CameraVideoTarget final : public VideoTarget {
 public:
@@ -129,7 +128,6 @@ private:
 // Draws each frame into a texture. Resize may replace the texture: read TargetTexture again after it.
 class RenderTextureVideoTarget final : public VideoTarget {
 public:
-    static void Describe(engine::Type<RenderTextureVideoTarget>& type) { type.Inherits<VideoTarget>(); }
     const std::shared_ptr<engine::RenderTexture>& TargetTexture() const { return m_Texture; }
     void SetTargetTexture(std::shared_ptr<engine::RenderTexture> texture);
     void Show(const std::shared_ptr<engine::Texture>& film) override;
@@ -159,11 +157,6 @@ private:
 
 // Scales its object to fit; the mesh has to be one unit large.
 class MeshRendererVideoTarget final : public RendererVideoTarget {
-public:
-    static void Describe(engine::Type<MeshRendererVideoTarget>& type) {
-        type.Inherits<RendererVideoTarget>();
-    }
-
 protected:
     engine::Vector2 GetTargetSize() const override;
     void SetScaledSize(engine::Vector2 size) override;
@@ -172,9 +165,6 @@ protected:
 // Shows the film in a rectangle of a canvas; invisible before the first frame.
 class SpriteRendererVideoTarget final : public RendererVideoTarget {
 public:
-    static void Describe(engine::Type<SpriteRendererVideoTarget>& type) {
-        type.Inherits<RendererVideoTarget>();
-    }
     void OnCreate() override;
 
 protected:

@@ -12,7 +12,7 @@ REGISTER_TYPE(VideoPlayerButton)
 REGISTER_TYPE(VideoPlayerSlider)
 REGISTER_TYPE(VideoPlayerControls)
 
-// --- One control
+// --- Single controls
 
 void VideoPlayerControl::Describe(Type<VideoPlayerControl>& type) {
     type.Inherits<Component>();
@@ -74,7 +74,7 @@ void VideoPlayerSlider::SetSprites(const SpritePtr& handle, const SpritePtr& bac
     m_Slider->SetFillImage(fill);
 }
 
-// --- All of them
+// --- VideoPlayerControls
 
 void VideoPlayerControls::Describe(Type<VideoPlayerControls>& type) {
     type.Inherits<Component>();

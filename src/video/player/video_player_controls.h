@@ -68,7 +68,7 @@ public:
 
     engine::Event<> SkipAction, PauseAction, ResumeAction;
 
-    // --- Which there are, and how they look
+    // --- Which controls are enabled, and their sprites
     bool m_IsFullscreenButtonEnabled = false; // a touch anywhere may skip
     bool m_IsSkipButtonEnabled = false, m_IsPauseButtonEnabled = false, m_IsVideoSliderEnabled = false;
     float m_AutoHideDelay = 3; // seconds; 0: they stay

@@ -32,7 +32,7 @@ void VideoPlayerViewFlow::TriggerAction(const std::string& key, const Table& par
         FlowManager::Instance().TriggerAction(key, parameters);
 }
 
-// --- The screen
+// --- VideoPlayerView
 
 void VideoPlayerView::Describe(Type<VideoPlayerView>& type) {
     type.Inherits<View>();
@@ -176,7 +176,7 @@ void VideoPlayerView::OnDragEnded() {
     if (!m_WasPausedOnDragStart) m_Player->Resume();
 }
 
-// --- The place in the flow
+// --- VideoView
 
 void VideoView::Describe(Type<VideoView>& type) {
     type.Inherits<View>();

@@ -1,7 +1,7 @@
 #pragma once
-// Films over the whole screen, in two views. VideoView is the place of a film in the flow: it plays its resource and
-// then triggers the action that the flow graph gave it. VideoPlayerView, opened on top by "PLAY_VIDEO", is the screen
-// on which any film plays; it closes when its film is over or skipped.
+// Films over the whole screen, in two views. A VideoView stands in the flow graph for one film: it plays the film of its
+// scene, then triggers the action that the graph names. The film itself is shown by the VideoPlayerView, which all films
+// share: it opens on top ("PLAY_VIDEO") and closes when the film is over or skipped.
 #include "flow/view.h"
 #include "video/player/plumo_video_player.h"
 

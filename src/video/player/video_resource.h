@@ -28,7 +28,7 @@ struct VideoAudioTrackData {
     std::string ToString() const;
 
     std::string m_Name;
-    bool m_IsEnabled = true, m_IsMuted = false; // for the makers
+    bool m_IsEnabled = true, m_IsMuted = false; // not used by the player
     float m_Volume = 1;
     std::string m_Language; // "eng"
     uint32_t m_SampleRate = 0;
@@ -73,12 +73,12 @@ public:
     bool m_WaitForFirstFrame = true, m_SkipOnDrop = false;
     eTimeSource m_TimeSource = eTimeSource::AUDIO_CLOCK;
 
-    // --- Around it
+    // --- Colours around the picture
     bool m_GLClearOnLoad = true, m_GLClearOnClose = true;
     engine::Color m_ClearOnLoadColor{1, 1, 1, 1}, m_ClearOnCloseColor{0, 0, 0, 0};
     engine::Color m_BackgroundColor{0, 0, 0, 0};
 
-    // --- Controls. A picture that is not given leaves the control's own.
+    // --- Controls. One without a sprite here keeps its own.
     eUIControlFlags m_UIControlsMask = eUIControlFlags(3);
     bool m_IsUIVisibleOnPlaybackStart = false;                  // otherwise a touch brings them
     float m_UIControlsHideDelay = 3, m_UIControlsShowDelay = 3; // seconds; 0: they stay
