@@ -16,12 +16,12 @@ void* operator new(size_t size) {
 void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
-class Counted {
+class AllocationCounter {
 public:
-    explicit Counted(benchmark::State& state)
+    explicit AllocationCounter(benchmark::State& state)
         : m_State(state)
         , m_Before(s_Allocations) {}
-    ~Counted() {
+    ~AllocationCounter() {
         m_State.counters["allocations"] =
             benchmark::Counter(double(s_Allocations - m_Before), benchmark::Counter::kAvgIterations);
     }

@@ -73,7 +73,7 @@ BENCHMARK(ScrollingLegalText)->Unit(benchmark::kMillisecond);
 
 void StillLegalText(benchmark::State& state) {
     Stage stage(LegalText());
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) stage.Engine.Frame(); // nothing changes
 }
 BENCHMARK(StillLegalText)->Unit(benchmark::kMillisecond);

@@ -133,7 +133,7 @@ void IdleFrame(benchmark::State& state) {
     }
     stage.Draw();
     stage.Draw();
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) stage.Draw();
 }
 BENCHMARK(IdleFrame)->Unit(benchmark::kMillisecond);

@@ -55,7 +55,7 @@ struct List {
 
 void Glide(benchmark::State& state) {
     List list(state.range(0));
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) list.Engine.Frame();
 }
 BENCHMARK(Glide)->Arg(20)->Arg(1000)->Unit(benchmark::kMicrosecond);
@@ -65,7 +65,7 @@ void Drag(benchmark::State& state) {
     Input::Touch(1, Input::eTouch::DOWN, {20, 384});
     list.Engine.Frame();
     int x = 0;
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) {
         x = (x + 10) % 2000;
         Input::Touch(1, Input::eTouch::MOVE, {20 + std::min(x, 2000 - x), 384});

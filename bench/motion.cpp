@@ -34,7 +34,7 @@ void TouchAmong2000(benchmark::State& state) {
         objects.push_back(&object);
     }
     int frame = 0;
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) {
         const Vector3 step(0, 0, ++frame % 2 ? 1 : -1);
         if (areMoving)
@@ -61,7 +61,7 @@ void PlainTouchAmong2000(benchmark::State& state) {
 }
 BENCHMARK(PlainTouchAmong2000)->Unit(benchmark::kMicrosecond);
 
-void Drops400AgainstTwoReporters(benchmark::State& state) {
+void Drops400AgainstTwoTriggers(benchmark::State& state) {
     Runtime runtime;
     std::vector<SceneObject*> drops;
     for (int i = 0; i < 402; ++i) {
@@ -73,7 +73,7 @@ void Drops400AgainstTwoReporters(benchmark::State& state) {
         if (i >= 2) drops.push_back(&object);
     }
     Colliders::ReportOverlaps();
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) {
         for (SceneObject* drop : drops) {
             const Vector3 position = drop->LocalPosition();
@@ -82,9 +82,9 @@ void Drops400AgainstTwoReporters(benchmark::State& state) {
         Colliders::ReportOverlaps();
     }
 }
-BENCHMARK(Drops400AgainstTwoReporters)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drops400AgainstTwoTriggers)->Unit(benchmark::kMicrosecond);
 
-void PlainDrops400AgainstTwo(benchmark::State& state) {
+void PlainDrops400AgainstTwoCircles(benchmark::State& state) {
     std::vector<Vector3> drops;
     for (int i = 2; i < 402; ++i) drops.push_back(Place(i));
     for (auto _ : state) {
@@ -99,7 +99,7 @@ void PlainDrops400AgainstTwo(benchmark::State& state) {
         benchmark::DoNotOptimize(hits);
     }
 }
-BENCHMARK(PlainDrops400AgainstTwo)->Unit(benchmark::kMicrosecond);
+BENCHMARK(PlainDrops400AgainstTwoCircles)->Unit(benchmark::kMicrosecond);
 
 std::shared_ptr<Clip> Bobbing() {
     auto clip = std::make_shared<Clip>();
@@ -126,7 +126,7 @@ void Clips500PlayingFrame(benchmark::State& state) {
         player.Play("bob");
     }
     runtime.Frames(3);
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) runtime.Frame();
 }
 BENCHMARK(Clips500PlayingFrame)->Unit(benchmark::kMicrosecond);
@@ -153,7 +153,7 @@ void Tweens500Frame(benchmark::State& state) {
     for (int i = 0; i < 500; ++i)
         Tweens::MoveLocal(SceneObject::Create("star"), {100, 100, 0}, 1).PingPong(-1);
     runtime.Frames(3);
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) runtime.Frame();
 }
 BENCHMARK(Tweens500Frame)->Unit(benchmark::kMicrosecond);
@@ -166,7 +166,7 @@ void IdleFrame(benchmark::State& state) {
         object.AddComponent<ClipPlayer>();
     }
     runtime.Frames(3);
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) runtime.Frame();
 }
 BENCHMARK(IdleFrame)->Unit(benchmark::kMicrosecond);

@@ -13,7 +13,7 @@ using namespace Plumo;
 template <class Function> static void Report(benchmark::State& state, Function&& report) {
     for (int i = 0; i < 100; ++i) report();
     Telemetry::Metrix::AnalyticsClient::Flush();
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     int count = 0;
     for (auto _ : state) {
         report();
@@ -51,7 +51,7 @@ BENCHMARK(WriteHundredEvents)->Unit(benchmark::kMicrosecond);
 
 static void ReadTunable(benchmark::State& state) {
     auto& numbers = PlumoStudios::Configurations::ConfigurationManager::Instance();
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) benchmark::DoNotOptimize(numbers.GetFloatValue("ItemMoveBackSpeed", 800));
 }
 BENCHMARK(ReadTunable);

@@ -24,7 +24,7 @@ static void Frames(benchmark::State& state, const char* tools) {
     Camera* camera = object ? object->FindComponent<Camera>() : nullptr;
     if (camera) camera->SetTarget(RenderTexture::Create(1024, 768));
     {
-        const Counted counted(state);
+        const AllocationCounter counter(state);
         for (auto _ : state) {
             runtime.Frame();
             if (camera && camera->IsEnabled()) camera->Render();
@@ -32,7 +32,7 @@ static void Frames(benchmark::State& state, const char* tools) {
     }
     glFinish();
 }
-BENCHMARK_CAPTURE(Frames, WithoutReadOut, R"({ "name": "Empty" })")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Frames, WithoutDisplay, R"({ "name": "Empty" })")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Frames, SwitchedOff, R"({ "name": "Rate", "components": [{ "type": "ShowFPS" }] })")
     ->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Frames, FrameRate,

@@ -47,7 +47,7 @@ void IdleFrame(benchmark::State& state) {
     Stage stage;
     stage.AddButtons(2000);
     stage.Engine.Frames(10);
-    const Counted counted(state);
+    const AllocationCounter counter(state);
     for (auto _ : state) stage.Engine.Frame();
 }
 BENCHMARK(IdleFrame)->Unit(benchmark::kMicrosecond);

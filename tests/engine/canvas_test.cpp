@@ -22,63 +22,64 @@ using namespace engine;
 
 namespace {
 
-std::string s_Heard;
-std::function<void(const std::string&)> s_React;
+std::string s_Calls;
+std::function<void(const std::string&)> s_OnCall;
 
-void Say(const Component& who, const std::string& what) {
-    const std::string said = who.Name() + ":" + what;
-    s_Heard += (s_Heard.empty() ? "" : " ") + said;
-    if (s_React) s_React(said);
+void Record(const Component& control, const std::string& callback) {
+    const std::string call = control.Name() + ":" + callback;
+    s_Calls += (s_Calls.empty() ? "" : " ") + call;
+    if (s_OnCall) s_OnCall(call);
 }
 
-template <class Base> class Telling : public Base {
+// A control that records its callbacks.
+template <class Base> class Recording : public Base {
 public:
-    static void Describe(Type<Telling>& type) { type.template Inherits<Base>(); }
+    static void Describe(Type<Recording>& type) { type.template Inherits<Base>(); }
     void OnPointerEnter(const Pointer& pointer) override {
         Base::OnPointerEnter(pointer);
-        Say(*this, "enter");
+        Record(*this, "enter");
     }
     void OnPointerExit(const Pointer& pointer) override {
         Base::OnPointerExit(pointer);
-        Say(*this, "exit");
+        Record(*this, "exit");
     }
     void OnPointerDown(const Pointer& pointer) override {
         Base::OnPointerDown(pointer);
-        Say(*this, "down");
+        Record(*this, "down");
     }
     void OnPointerUp(const Pointer& pointer) override {
         Base::OnPointerUp(pointer);
-        Say(*this, pointer.IsDrag ? "lost" : "up");
+        Record(*this, pointer.IsDrag ? "lost" : "up");
     }
     void OnPointerClick(const Pointer& pointer) override {
-        Say(*this, this->CanBeUsed() ? "click" : "nothing");
+        Record(*this, this->CanBeUsed() ? "click" : "nothing");
         Base::OnPointerClick(pointer);
     }
     void OnBeginDrag(const Pointer& pointer) override {
         Base::OnBeginDrag(pointer);
-        Say(*this, "begin");
+        Record(*this, "begin");
     }
     void OnDrag(const Pointer& pointer) override {
         Base::OnDrag(pointer);
-        Say(*this, "drag");
+        Record(*this, "drag");
     }
     void OnEndDrag(const Pointer& pointer) override {
         Base::OnEndDrag(pointer);
-        Say(*this, "end");
+        Record(*this, "end");
     }
 };
-using TellingButton = Telling<Button>;
-using TellingSlider = Telling<Slider>;
-using TellingScrollView = Telling<ScrollView>;
-REGISTER_TYPE(Telling<Button>)
-REGISTER_TYPE(Telling<Slider>)
-REGISTER_TYPE(Telling<ScrollView>)
+using RecordingButton = Recording<Button>;
+using RecordingSlider = Recording<Slider>;
+using RecordingScrollView = Recording<ScrollView>;
+REGISTER_TYPE(Recording<Button>)
+REGISTER_TYPE(Recording<Slider>)
+REGISTER_TYPE(Recording<ScrollView>)
 
 class CanvasTest : public testing::Test {
 protected:
     CanvasTest() {
-        s_Heard.clear();
-        s_React = nullptr;
+        s_Calls.clear();
+        s_OnCall = nullptr;
         Resources::SetFolders({m_Files.Folder(), "build/content"}); // fonts
         SceneObject& camera = SceneObject::Create("Camera");
         camera.SetPosition({0, 0, -500});
@@ -119,12 +120,12 @@ TEST_F(CanvasTest, LayoutPlacesRectangles) {
         {R"({ "name": "Row", "rect": ["left", 400, 100], "row": 10, "children": [
             { "name": "a", "layout": [100, 20] }, { "name": "b", "layout": [50, 20] }, { "name": "c", "layout": [30, 20] }] })",
          "-412,-50 100x100 / -302,-50 50x100 / -242,-50 30x100"},
-        // What is left goes to those that grow; who has a rectangle of its own stands free.
+        // Flexible children share the space that is left over; one with a "rect" ignores layout.
         {R"({ "name": "Row", "rect": ["left", 400, 100], "row": { "m_Spacing": 10, "m_Padding": [20, 0, 0, 10] }, "children": [
             { "name": "a", "layout": { "m_Preferred": [100, 20], "m_Flex": [1, 0] } },
             { "name": "b", "rect": ["right", 10, 10] }, { "name": "c", "layout": { "m_Flex": [2, 0] } }] })",
          "-492,-40 190x90 / -122,-5 10x10 / -292,-40 180x90"},
-        // Too little is taken from all alike.
+        // Where space is short, all shrink alike.
         {R"({ "name": "Column", "rect": ["center", 100, 130], "column": 10, "children": [
             { "name": "a", "layout": [0, 100] }, { "name": "b", "layout": [0, 100] }, { "name": "c", "layout": [0, 20] }] })",
          "-50,15 100x50 / -50,-45 100x50 / -50,-65 100x10"},
@@ -164,16 +165,16 @@ TEST_F(CanvasTest, AMovedRectangleKeepsItsOffset) {
 }
 
 static const char* const STAGE = R"(
-    { "name": "low", "rect": ["center", 200, 100, -300, 0], "image": {}, "components": [{ "type": "Telling<Button>" }] },
-    { "name": "one", "rect": ["center", 200, 100, -300, 30], "image": {}, "components": [{ "type": "Telling<Button>" }] },
+    { "name": "low", "rect": ["center", 200, 100, -300, 0], "image": {}, "components": [{ "type": "Recording<Button>" }] },
+    { "name": "one", "rect": ["center", 200, 100, -300, 30], "image": {}, "components": [{ "type": "Recording<Button>" }] },
     { "name": "off", "rect": ["center", 100, 100, -100, 0], "image": {}, "components": [
-        { "type": "Telling<Button>", "m_IsInteractable": false }] },
-    { "name": "slide", "rect": ["center", 100, 40, 50, 0], "image": {}, "components": [{ "type": "Telling<Slider>" }] },
+        { "type": "Recording<Button>", "m_IsInteractable": false }] },
+    { "name": "slide", "rect": ["center", 100, 40, 50, 0], "image": {}, "components": [{ "type": "Recording<Slider>" }] },
     { "name": "view", "id": "view", "rect": ["center", 200, 200, 300, 0], "image": { "alpha": 0 }, "components": [
-        { "type": "Telling<ScrollView>", "m_Content": "content" }, { "type": "RectMask" }], "children": [
+        { "type": "Recording<ScrollView>", "m_Content": "content" }, { "type": "RectMask" }], "children": [
         { "name": "content", "id": "content", "rect": ["top", 0, 600], "children": [
-            { "name": "row", "rect": ["top", 0, 100], "image": {}, "components": [{ "type": "Telling<Button>" }] },
-            { "name": "deep", "rect": ["bottom", 0, 100], "image": {}, "components": [{ "type": "Telling<Button>" }] }] }] })";
+            { "name": "row", "rect": ["top", 0, 100], "image": {}, "components": [{ "type": "Recording<Button>" }] },
+            { "name": "deep", "rect": ["bottom", 0, 100], "image": {}, "components": [{ "type": "Recording<Button>" }] }] }] })";
 
 TEST_F(CanvasTest, TouchesCallControls) {
     const struct {
@@ -203,33 +204,33 @@ TEST_F(CanvasTest, TouchesCallControls) {
     };
     for (const auto& c : CASES) {
         Show(STAGE);
-        s_Heard.clear();
+        s_Calls.clear();
         PlayFingers(m_Runtime, c.Fingers);
         m_Runtime.Frame();
-        EXPECT_EQ(s_Heard, c.Heard) << c.Fingers;
+        EXPECT_EQ(s_Calls, c.Heard) << c.Fingers;
         Scenes::Unload("Stage");
         m_Runtime.RunFor(0.5); // the next case begins with a tap of its own
     }
 
-    // A double tap whose first half was another screen's.
+    // A double tap whose first tap was on another screen.
     PlayFingers(m_Runtime, "a+-300,30 a-");
     Show(STAGE);
-    s_Heard.clear();
+    s_Calls.clear();
     PlayFingers(m_Runtime, "a+-300,30 a-");
-    EXPECT_EQ(s_Heard, "");
+    EXPECT_EQ(s_Calls, "");
     PlayFingers(m_Runtime, "a+-300,30 a-");
-    EXPECT_NE(s_Heard, "");
+    EXPECT_NE(s_Calls, "");
 }
 
-// It may only hold the device.
+// A resting finger may only be holding the device.
 TEST_F(CanvasTest, ARestingFingerGivesWayAndItsReleaseIsNoTap) {
     Show(STAGE);
     const auto rest = [&](const char* before, double seconds, const char* after) {
         PlayFingers(m_Runtime, before);
         m_Runtime.RunFor(seconds);
-        s_Heard.clear();
+        s_Calls.clear();
         PlayFingers(m_Runtime, after);
-        return s_Heard;
+        return s_Calls;
     };
     EXPECT_EQ(rest("a+-300,30", 0.6, "b+-310,30 b- a-"),
               "one:exit one:lost one:enter one:down one:up one:click one:exit");
@@ -249,7 +250,7 @@ TEST_F(CanvasTest, DestroyedAndDisabledControlsGetNoMoreCallbacks) {
         {"one:up", "a+-300,30 a-", "one:enter one:down one:up", [] { Destroy(Scenes::FindObject("one")); }},
         {"one:up", "a+-300,30 a-", "one:enter one:down one:up one:click one:exit",
          [] {
-             Scenes::FindFirst<TellingButton>()
+             Scenes::FindFirst<RecordingButton>()
                  ->Owner()
                  .Parent()
                  ->Child("one")
@@ -264,14 +265,14 @@ TEST_F(CanvasTest, DestroyedAndDisabledControlsGetNoMoreCallbacks) {
     };
     for (const auto& c : CASES) {
         Show(STAGE);
-        s_Heard.clear();
-        s_React = [&](const std::string& said) {
-            if (said == c.When) c.Do();
+        s_Calls.clear();
+        s_OnCall = [&](const std::string& call) {
+            if (call == c.When) c.Do();
         };
         PlayFingers(m_Runtime, c.Fingers);
         m_Runtime.Frames(2);
-        EXPECT_EQ(s_Heard, c.Heard) << c.When;
-        s_React = nullptr;
+        EXPECT_EQ(s_Calls, c.Heard) << c.When;
+        s_OnCall = nullptr;
         Scenes::Unload("Stage");
         m_Runtime.RunFor(0.5);
     }
@@ -286,16 +287,16 @@ TEST_F(CanvasTest, ScrollingGlidesSpringsBackAndStopsUnderAFinger) {
     const float before = view.NormalizedPosition().y;
     m_Runtime.Frames(5);
     EXPECT_LT(view.NormalizedPosition().y, before);
-    s_Heard.clear();
+    s_Calls.clear();
     PlayFingers(m_Runtime, "a+300,-50 a-"); // whatever lies there
-    EXPECT_EQ(s_Heard, "");
+    EXPECT_EQ(s_Calls, "");
     EXPECT_FALSE(view.IsGliding());
 
     PlayFingers(m_Runtime, "a+300,-90 a>300,-60 a>300,900 a>300,1500 a-"); // beyond its end
     m_Runtime.RunFor(3);
     EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f);
     PlayFingers(m_Runtime, "a+300,-50 a-");
-    EXPECT_EQ(s_Heard.substr(s_Heard.size() - 9), "deep:exit");
+    EXPECT_EQ(s_Calls.substr(s_Calls.size() - 9), "deep:exit");
 }
 
 TEST_F(CanvasTest, AToggleGroupHasAtMostOneOn) {

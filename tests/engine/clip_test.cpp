@@ -49,7 +49,7 @@ std::shared_ptr<Clip> Read(const std::string& json) {
 }
 
 // Moves x from 0 to 100 in a second; events at the beginning, the middle and the end.
-std::string Way(const std::string& name, const std::string& more = "") {
+std::string MovingClip(const std::string& name, const std::string& more = "") {
     return R"({"name": ")" + name + R"(", "curves": {"position.x": ["linear", [0, 0], [1, 100]]})" + more +
            "}";
 }
@@ -63,7 +63,7 @@ protected:
         , m_Puppet(m_Owner.AddComponent<Puppet>())
         , m_Player(m_Owner.AddComponent<ClipPlayer>()) {
         Clock::SetFrameLength(0.25);
-        m_Player.AddClip(Read(Way("walk", EVENTS)));
+        m_Player.AddClip(Read(MovingClip("walk", EVENTS)));
         m_Player.AddClip(Read(R"({"name": "hop", "curves": {"position.y": ["linear", [0, 10], [1, 20]]}})"));
     }
     ~Clips() override { Clock::SetFrameLength(0); }
@@ -182,7 +182,7 @@ TEST_F(Clips, CrossFadeBlendsFromThePresentPose) {
 }
 
 TEST_F(Clips, ChangesByEventHandlersLast) {
-    m_Player.AddClip(Read(Way("twice", R"(, "events": [{"time": 0.6, "method": "Say", "argument": "x"},
+    m_Player.AddClip(Read(MovingClip("twice", R"(, "events": [{"time": 0.6, "method": "Say", "argument": "x"},
         {"time": 0.6, "method": "Say", "argument": "y"}, {"time": 0.7, "method": "Say", "argument": "late"}])")));
     const struct {
         const char *Name, *Clip, *On;
@@ -197,7 +197,7 @@ TEST_F(Clips, ChangesByEventHandlersLast) {
         {"stopping on the way; only the same instant still fires", "twice", "x", [&] { m_Player.Stop(); },
          "50 xy100.", ""},
         {"switching off its own object", "walk", "z", [&] { m_Owner.SetActive(false); }, "m50 z100.", ""},
-        {"replacing the clip that fires", "walk", "m", [&] { m_Player.AddClip(Read(Way("walk"))); },
+        {"replacing the clip that fires", "walk", "m", [&] { m_Player.AddClip(Read(MovingClip("walk"))); },
          "m50. 50.", ""},
     };
     for (const auto& [name, clip, on, act, trace, playing] : cases) {
@@ -219,7 +219,7 @@ TEST_F(Clips, HandlersMayDestroyThePlayer) {
         SceneObject& object = SceneObject::Create("short life");
         Puppet& puppet = object.AddComponent<Puppet>();
         auto& player = object.AddComponent<ClipPlayer>();
-        player.AddClip(Read(Way("end", R"(, "events": [{"time": 0.1, "method": "Say", "argument": "x"},
+        player.AddClip(Read(MovingClip("end", R"(, "events": [{"time": 0.1, "method": "Say", "argument": "x"},
                                                        {"time": 0.2, "method": "Say", "argument": "y"}])")));
         std::string heard;
         puppet.m_Do = [&heard, &object, now](const std::string& text) {
@@ -243,7 +243,7 @@ TEST_F(Clips, TheFirstPictureShowsTheFirstPose) {
     SceneObject& star = SceneObject::Create("star");
     star.SetActive(false);
     auto& player = star.AddComponent<ClipPlayer>();
-    player.SetDefaultClip(Read(Way("burst")));
+    player.SetDefaultClip(Read(MovingClip("burst")));
     m_Runtime.Frame();
     EXPECT_FALSE(player.IsPlaying());
     star.SetActive(true);

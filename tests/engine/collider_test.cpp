@@ -29,27 +29,27 @@ std::string Names(const auto& hits) {
     return names;
 }
 
-std::string s_Met;
+std::string s_Overlaps;
 
-class Sponge : public Component {
+class OverlapRecorder : public Component {
 public:
-    static void Describe(Type<Sponge>& type) { type.Inherits<Component>(); }
+    static void Describe(Type<OverlapRecorder>& type) { type.Inherits<Component>(); }
     void OnOverlap(Collider& other) override {
-        s_Met += Name() + "<" + other.Name() + " ";
-        if (m_Do) m_Do(*this, other);
+        s_Overlaps += Name() + "<" + other.Name() + " ";
+        if (s_Handler) s_Handler(*this, other);
     }
-    static std::function<void(Sponge&, Collider&)> m_Do;
+    static std::function<void(OverlapRecorder&, Collider&)> s_Handler;
 };
-std::function<void(Sponge&, Collider&)> Sponge::m_Do;
-REGISTER_TYPE(Sponge)
+std::function<void(OverlapRecorder&, Collider&)> OverlapRecorder::s_Handler;
+REGISTER_TYPE(OverlapRecorder)
 
 class ColliderTest : public testing::Test {
 protected:
-    ~ColliderTest() override { Sponge::m_Do = nullptr; }
-    std::string Met(int frames = 1) {
-        s_Met.clear();
+    ~ColliderTest() override { OverlapRecorder::s_Handler = nullptr; }
+    std::string Overlaps(int frames = 1) {
+        s_Overlaps.clear();
         m_Runtime.Frames(frames);
-        return s_Met;
+        return s_Overlaps;
     }
     Runtime m_Runtime;
 };
@@ -144,55 +144,58 @@ TEST_F(ColliderTest, AnOverlapIsReportedOnceToBoth) {
     auto& wind = Make<SphereCollider>("wind");
     wind.SetRadius(5);
     wind.SetTrigger(true);
-    wind.Owner().AddComponent<Sponge>();
+    wind.Owner().AddComponent<OverlapRecorder>();
     auto& drop = Make<SphereCollider>("drop", {20, 0, 700});
     auto& twin = Make<SphereCollider>("twin", {20, 0, 0});
-    drop.Owner().AddComponent<Sponge>();
-    twin.Owner().AddComponent<Sponge>();
+    drop.Owner().AddComponent<OverlapRecorder>();
+    twin.Owner().AddComponent<OverlapRecorder>();
 
-    EXPECT_EQ(Met(), "") << "drop and twin overlap, and neither reports";
+    EXPECT_EQ(Overlaps(), "") << "drop and twin overlap, but neither is a trigger";
     drop.Owner().SetLocalPosition({5.4f, 0, 700});
-    EXPECT_EQ(Met(), "wind<drop drop<wind ") << "depth does not count";
-    EXPECT_EQ(Met(3), "");
+    EXPECT_EQ(Overlaps(), "wind<drop drop<wind ") << "depth does not count";
+    EXPECT_EQ(Overlaps(3), "");
     wind.Owner().SetLocalPosition({15, 0, 0});
-    EXPECT_EQ(Met(), "wind<twin twin<wind ");
+    EXPECT_EQ(Overlaps(), "wind<twin twin<wind ");
     wind.Owner().SetActive(false);
-    EXPECT_EQ(Met(), "");
+    EXPECT_EQ(Overlaps(), "");
     wind.Owner().SetActive(true);
-    EXPECT_EQ(Met(), "wind<twin twin<wind ") << "switched on over it";
+    EXPECT_EQ(Overlaps(), "wind<twin twin<wind ") << "switched on over it";
     drop.Owner().SetLocalPosition({15, 0, 0});
     drop.SetTrigger(true);
-    EXPECT_EQ(Met(), "drop<wind wind<drop ") << "once, though both report";
-    EXPECT_EQ(Met(), "");
+    EXPECT_EQ(Overlaps(), "drop<wind wind<drop ") << "once, though both are triggers";
+    EXPECT_EQ(Overlaps(), "");
 }
 
 TEST_F(ColliderTest, HandlersMayDestroyColliders) {
-    const std::pair<const char*, std::function<void(Sponge&, Collider&)>> acts[] = {
-        {"the other", [](Sponge&, Collider& other) { DestroyNow(&other.Owner()); }},
-        {"itself", [](Sponge& self, Collider&) { DestroyNow(&self.Owner()); }},
-        {"itself later", [](Sponge& self, Collider&) { Destroy(&self.Owner()); }},
-        {"the collider", [](Sponge&, Collider& other) { DestroyNow(&other); }},
-        {"the other's parent's activity", [](Sponge&, Collider& other) { other.Owner().SetActive(false); }},
+    const std::pair<const char*, std::function<void(OverlapRecorder&, Collider&)>> actions[] = {
+        {"the other", [](OverlapRecorder&, Collider& other) { DestroyNow(&other.Owner()); }},
+        {"itself", [](OverlapRecorder& self, Collider&) { DestroyNow(&self.Owner()); }},
+        {"itself later", [](OverlapRecorder& self, Collider&) { Destroy(&self.Owner()); }},
+        {"the collider", [](OverlapRecorder&, Collider& other) { DestroyNow(&other); }},
+        {"nothing; it deactivates the other",
+         [](OverlapRecorder&, Collider& other) { other.Owner().SetActive(false); }},
         {"its sibling component",
-         [](Sponge& self, Collider&) { DestroyNow(self.Owner().FindComponent<Sponge>()); }},
+         [](OverlapRecorder& self, Collider&) { DestroyNow(self.Owner().FindComponent<OverlapRecorder>()); }},
         {"nothing; it makes more",
-         [](Sponge&, Collider&) { Make<SphereCollider>("new").Owner().AddComponent<Sponge>(); }},
+         [](OverlapRecorder&, Collider&) {
+             Make<SphereCollider>("new").Owner().AddComponent<OverlapRecorder>();
+         }},
     };
-    for (const auto& [name, act] : acts) {
+    for (const auto& [name, action] : actions) {
         SCOPED_TRACE(name);
         Scene& scene = Scenes::Create("meeting");
         Scenes::SetActive(scene);
         int left = 20;
-        Sponge::m_Do = [&](Sponge& self, Collider& other) {
-            if (--left > 0) act(self, other);
+        OverlapRecorder::s_Handler = [&](OverlapRecorder& self, Collider& other) {
+            if (--left > 0) action(self, other);
         };
         for (int i = 0; i < 6; ++i) {
             auto& ball = Make<SphereCollider>("ball");
             ball.SetTrigger(i % 3 == 0);
-            ball.Owner().AddComponent<Sponge>();
-            ball.Owner().AddComponent<Sponge>();
+            ball.Owner().AddComponent<OverlapRecorder>();
+            ball.Owner().AddComponent<OverlapRecorder>();
         }
-        EXPECT_NE(Met(3), "");
+        EXPECT_NE(Overlaps(3), "");
         Scenes::Unload(scene);
         m_Runtime.Frame();
     }

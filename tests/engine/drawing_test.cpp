@@ -64,7 +64,7 @@ protected:
         renderer.SetColor(color);
         return renderer;
     }
-    // Of the world's point in a new picture.
+    // The colour at a point of the world, in a new picture.
     Color32 Look(float x, float y) { return At(Drawing::Capture(), x, y); }
     static Color32 At(const Picture& picture, float x, float y) {
         return picture.At(int(float(picture.Width) / 2 + x), int(float(picture.Height) / 2 + y));
@@ -92,7 +92,7 @@ TEST_F(DrawingTest, FarThingsAreDrawnFirstAndOldOnesBeforeNew) {
     ExpectColor(-50, 0, RED);
 }
 
-TEST_F(DrawingTest, EdgesOfTransparentPicturesStayClean) {
+TEST_F(DrawingTest, TransparentPixelsDontDarkenEdges) {
     AddQuad({0, 0, 1}, {200, 100}, {1, 1, 1, 1});
     auto& glass = AddQuad({0, 0, 0}, {100, 100}, {1, 0, 0, 0.5f});
     ExpectColor(0, 0, {1, 0.5f, 0.5f, 1});
@@ -150,11 +150,11 @@ TEST_F(DrawingTest, ScreenPointsAreWhereThingsAreDrawn) {
 
 // --- Groups
 
-TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
+TEST_F(DrawingTest, AFadeGroupFadesAsOnePicture) {
     AddQuad({0, 0, 10}, {200, 100}, BLUE);
-    auto& back = AddQuad({0, 0, 5}, {40, 40}, GREEN); // what its front hides mustn't shine through
+    auto& back = AddQuad({0, 0, 5}, {40, 40}, GREEN); // the part that the front hides mustn't shine through
     auto& front = AddQuad({10, 0, 2}, {40, 20}, RED);
-    AddQuad({0, 16, 1}, {60, 6}, BLACK); // somebody before it
+    AddQuad({0, 16, 1}, {60, 6}, BLACK); // another object in front of it
     SceneObject& figure = SceneObject::Create("Figure");
     for (Renderer* part : {&back, &front}) part->Owner().SetParent(&figure);
     auto& fade = figure.AddComponent<FadeGroup>();
@@ -182,7 +182,7 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
     ExpectColor(-75, 0, HALF_RED);
     figure.SetPosition({0, 0, 0});
 
-    // Its front is cut to the shape of something else.
+    // With a stencil mask on one of its parts.
     auto& shape = AddQuad({30, 0, 2}, {40, 40}, {});
     shape.SetEnabled(false);
     front.SetStencilMask(&shape);
@@ -190,7 +190,7 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
     ExpectColor(25, 0, HALF_RED);
     front.SetStencilMask(nullptr);
 
-    // One that is fading inside another.
+    // With another fade group inside.
     auto& inner = front.Owner().AddComponent<FadeGroup>();
     inner.SetAlpha(0.5f);
     ExpectColor(25, 0, {0.25f, 0, 0.75f, 1});
@@ -337,7 +337,7 @@ const Shader::Data FAULTY_SHADERS[] = {
     {"Misspelt mask", "texture _SrcTex", "color = Pictur();"},
 };
 
-TEST_F(DrawingTest, AShaderThatTheDriverRefusesCostsOnlyItsEffect) {
+TEST_F(DrawingTest, ThePlainShaderReplacesOneThatDoesntCompile) {
     AddQuad({0, 0, 1}, {100, 50}, BLUE);
     auto& quad = AddQuad({0, 0, 0}, {100, 50}, RED);
     for (const Shader::Data& faulty : FAULTY_SHADERS) {
@@ -354,7 +354,7 @@ TEST_F(DrawingTest, AShaderThatTheDriverRefusesCostsOnlyItsEffect) {
     }
 }
 
-TEST_F(DrawingTest, AMaskLiesOverTheWholePictureWhereverThatStandsInItsAtlas) {
+TEST_F(DrawingTest, AMaskCoversTheMeshWhereverItsPictureIsInTheAtlas) {
     Picture atlas(4, 1, {0, 0, 0, 0});
     atlas.Edit(2, 0) = atlas.Edit(3, 0) = {255, 255, 255, 255};
     Picture half(2, 1, {255, 255, 255, 255});
@@ -369,7 +369,7 @@ TEST_F(DrawingTest, AMaskLiesOverTheWholePictureWhereverThatStandsInItsAtlas) {
     ExpectColor(40, 0, BLACK);
 }
 
-TEST_F(DrawingTest, APictureMayKeepItsHardEdges) {
+TEST_F(DrawingTest, ATextureWithoutFilteringKeepsHardEdges) {
     Picture edge(2, 1, {255, 0, 0, 255});
     edge.Edit(1, 0) = {0, 255, 0, 255};
     const auto texture = Texture::Create(edge);
@@ -431,9 +431,9 @@ TEST_F(DrawingTest, TextBoundsAreWhereTheTextIsDrawn) {
 
     // Right at once, though the object was never active.
     text.SetCharacterSize(10);
-    const float letter = width("a"), blank = width("a a") - 2 * letter;
-    EXPECT_GT(blank, 5);
-    EXPECT_NEAR(width("a  a"), 2 * letter + 2 * blank, 0.01);
+    const float letter = width("a"), space = width("a a") - 2 * letter;
+    EXPECT_GT(space, 5);
+    EXPECT_NEAR(width("a  a"), 2 * letter + 2 * space, 0.01);
     EXPECT_NEAR(width("<b>a</b>") / letter, 1 + Font::BOLDER / Font::Default()->Advance("a"), 0.01);
     EXPECT_NEAR(width("<color=#FF8000>a</color>"), letter, 0.01);
     EXPECT_GT(width("<color=#FF80>a"), 3 * letter); // no colour: shows as it is
@@ -488,7 +488,7 @@ TEST_F(DrawingTest, ATextThatReplacesAnotherIsDrawn) {
     EXPECT_GT(width(), before);
 }
 
-// On a battery, a picture is only drawn when somebody would notice.
+// Saves power: a frame is only drawn if it looks different from the last one.
 TEST_F(DrawingTest, FramesThatLookTheSameAreSkipped) {
     auto& wall = AddQuad({0, 0, 10}, {400, 300}, RED);
     auto& star = AddQuad({0, 0, 0}, {4, 4}, BLUE);
@@ -513,7 +513,7 @@ TEST_F(DrawingTest, FramesThatLookTheSameAreSkipped) {
         star.Owner().SetPosition({0.01f * float(steps + 1), 0, 0});
     EXPECT_GT(steps, 2);
     EXPECT_LT(steps, 10);
-    star.OwnMaterial()->SetMainTexture(Texture::Create(Picture(2, 2))); // anybody may paint there
+    star.OwnMaterial()->SetMainTexture(Texture::Create(Picture(2, 2))); // whose pixels may change at any time
     EXPECT_TRUE(hasChanged());
     EXPECT_TRUE(hasChanged());
 }
@@ -570,7 +570,7 @@ TEST_F(DrawingTest, ZonesMeetWithoutAGap) {
             ASSERT_EQ(canvas->Pixels().At(x, y), ToColor32(x / 2 + y / 2 > 32 ? BLUE : RED)) << x << " " << y;
 }
 
-TEST_F(DrawingTest, ALargeTextureReusesStorageButNoPixels) { // of one that is gone
+TEST_F(DrawingTest, ALargeTextureReusesFreedStorageButNoPixels) {
     RenderTexture::Create(1200, 1000)->Clear(RED);
     EXPECT_EQ(RenderTexture::Create(1200, 1000)->Pixels().At(600, 500), Color32(0, 0, 0, 0));
 }

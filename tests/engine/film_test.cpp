@@ -54,7 +54,7 @@ TEST_F(Films, ThePictureIsAFunctionOfTime) {
     EXPECT_EQ(film->Height(), 50);
     EXPECT_NEAR(film->Length(), 3, 0.05);
     FilmTexture texture(film);
-    // Forwards, backwards, far, over both ends.
+    // Forwards, backwards, far, beyond the end.
     for (const auto& [time, color] : std::initializer_list<std::pair<double, char>>{{0, 'r'},
                                                                                     {0.95, 'r'},
                                                                                     {1.01, 'g'},
@@ -84,7 +84,7 @@ TEST_F(Films, DecodingOnAThreadNeverBlocks) {
         EXPECT_EQ(seen, color) << time;
     }
     for (int i = 0; i < 20; ++i)
-        FilmTexture(Film::LoadFile(s_File), true).SetTime(2); // and goes at any moment
+        FilmTexture(Film::LoadFile(s_File), true).SetTime(2); // may be destroyed at any moment
 }
 
 TEST_F(Films, TracksAreSoundsByLanguage) {
@@ -228,7 +228,7 @@ TEST_F(Films, SoundAndLoopFollowTheFilm) {
     m_Runtime.RunFor(0.5);
     EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
     m_Player.SetTime(2.5);
-    m_Runtime.RunFor(1); // round
+    m_Runtime.RunFor(1); // into the next loop
     EXPECT_NEAR(m_Player.Time(), 0.5, 0.05);
     EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
     EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'r');
@@ -263,7 +263,7 @@ TEST_F(Films, SeekingEndsWithACallback) {
     EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'b');
 }
 
-TEST_F(Films, OnAScreenInTheWorld) {
+TEST_F(Films, AFilmPlaysOnAMesh) {
     ASSERT_TRUE(Window::Open({.Width = 140, .Height = 100, .IsVisible = false}));
     SceneObject& camera = SceneObject::Create("Camera");
     camera.SetPosition({0, 0, -100});
@@ -293,7 +293,7 @@ TEST_F(Films, BrokenFilmsLoadAsNull) {
     const std::string said = log.Take();
     EXPECT_EQ(std::count(said.begin(), said.end(), '\n'), 3) << said;
 
-    // One whose head is whole and whose pictures are not.
+    // A file with an intact header, but without readable pictures.
     std::string bytes = *Resources::ReadFile(s_File);
     const size_t pictures = bytes.find("mdat") + 4, head = bytes.find("moov") - 4;
     ASSERT_LT(pictures, head);

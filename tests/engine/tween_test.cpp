@@ -97,7 +97,7 @@ TEST_F(Tweening, MovesOverTime) {
     }
 }
 
-TEST_F(Tweening, OneThatStartsWithinAFrameShowsItsBeginningFirst) {
+TEST_F(Tweening, ATweenStartedWithinAFrameShowsItsStartFirst) {
     Post([&] { Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Ease(eEase::LINEAR); });
     EXPECT_EQ(Xs(3), (Floats{0, 4, 8}));
 }
@@ -155,7 +155,7 @@ TEST_F(Tweening, FadesItsOwnMaterialOnly) {
 }
 
 TEST_F(Tweening, EasesAndWritesNumbers) {
-    // Every ease begins at 0, ends at 1, and its way out is its way in turned round.
+    // Every ease begins at 0 and ends at 1, without a jump.
     for (int i = 0; i <= int(eEase::IN_OUT_BACK); ++i) {
         EXPECT_EQ(Eased(eEase(i), 0), 0);
         EXPECT_EQ(Eased(eEase(i), 1), 1);
@@ -168,7 +168,7 @@ TEST_F(Tweening, EasesAndWritesNumbers) {
     EXPECT_EQ(m_Listener.m_Numbers, (Floats{2, 3}));
 }
 
-TEST_F(Tweening, KilledAndPausedOnesCallNobody) {
+TEST_F(Tweening, KilledAndPausedTweensCallNoCallbacks) {
     SceneObject& other = SceneObject::Create("other");
     const auto start = [&](SceneObject& object) {
         return Tweens::Move(object, {8, 0, 0}, 0.5f)
@@ -205,7 +205,7 @@ TEST_F(Tweening, CallbacksMayDoAnything) {
         {"destroy the target", [&] { Destroy(toy); }},
         {"destroy it now", [&] { DestroyNow(toy); }},
         {"kill all", [&] { Tweens::KillAll(); }},
-        {"start the next on the same thing", [&] { move(*toy).OnStep({&m_Listener, &Listener::Hear}); }},
+        {"start another on the same target", [&] { move(*toy).OnStep({&m_Listener, &Listener::Hear}); }},
         {"start many",
          [&] {
              for (int i = 0; i < 100; ++i) move(*toy);
@@ -234,7 +234,7 @@ TEST_F(Tweening, CallbacksMayDoAnything) {
         }
     }
 
-    // Whoever waited for it may be gone, and so may the target.
+    // The owner of the callback, or the target, may be destroyed first.
     auto gone = std::make_unique<Listener>();
     Tweens::Number(0, 1, 0.25f, {gone.get(), &Listener::Take});
     move(m_Object).OnComplete({gone.get(), &Listener::Hear});

@@ -10,12 +10,10 @@ namespace engine {
 namespace {
 
 int ParseChannel(std::string_view name) {
-    constexpr std::string_view PLACES = "xyzw", CHANNELS = "rgba";
+    constexpr std::string_view AXES = "xyzw", CHANNELS = "rgba";
     if (name.size() != 1) return -1;
-    const size_t place = PLACES.find(name[0]), channel = CHANNELS.find(name[0]);
-    return place != std::string_view::npos     ? int(place)
-           : channel != std::string_view::npos ? int(channel)
-                                               : -1;
+    const size_t axis = AXES.find(name[0]), channel = CHANNELS.find(name[0]);
+    return axis != std::string_view::npos ? int(axis) : channel != std::string_view::npos ? int(channel) : -1;
 }
 
 // "Body/Arm/Type.field.x"

@@ -19,7 +19,7 @@ public:
     static void Add(ClipPlayer& player) {
         player.m_Index = uint32_t(s_Players.size());
         s_Players.push_back(&player);
-        s_HasFresh |= player.m_IsFresh;
+        s_NeedFirstPoses |= player.m_NeedsFirstPose;
     }
     static void Remove(ClipPlayer& player) {
         s_Players[player.m_Index] = nullptr;
@@ -33,14 +33,14 @@ public:
                 CatchAndLog(player->Name(), [&] { player->Step(seconds); });
     }
     // Clips that began after this frame's Advance show their first pose in this frame, too.
-    static void ShowFresh() {
-        if (!s_HasFresh) return;
-        s_HasFresh = false;
+    static void ShowFirstPoses() {
+        if (!s_NeedFirstPoses) return;
+        s_NeedFirstPoses = false;
         for (size_t i = 0; i < s_Players.size(); ++i)
-            if (ClipPlayer* player = s_Players[i]; player && player->m_Current && player->m_IsFresh)
+            if (ClipPlayer* player = s_Players[i]; player && player->m_Current && player->m_NeedsFirstPose)
                 CatchAndLog(player->Name(), [&] { player->Step(0); });
     }
-    static void NoteFresh() { s_HasFresh = true; }
+    static void RequestFirstPoses() { s_NeedFirstPoses = true; }
 
 private:
     static void CloseGaps() {
@@ -51,10 +51,10 @@ private:
     }
     // Never dangling: components are disabled before they are destroyed.
     inline static RuntimeScoped<std::vector<ClipPlayer*>> s_Players;
-    inline static RuntimeScoped<bool> s_HasFresh, s_HasGaps;
+    inline static RuntimeScoped<bool> s_NeedFirstPoses, s_HasGaps;
 };
 FRAME_HOOK(CLIPS, ClipPlayers::Advance)
-FRAME_HOOK(LAYOUT, ClipPlayers::ShowFresh)
+FRAME_HOOK(LAYOUT, ClipPlayers::ShowFirstPoses)
 
 // --- Clips
 
@@ -138,11 +138,11 @@ bool ClipPlayer::Queue(std::string_view name) {
 void ClipPlayer::Begin(State& state, float fade) {
     ++m_Changes;
     m_Current = &state;
-    m_IsFresh = m_HasPlayed = true;
+    m_NeedsFirstPose = m_HasPlayed = true;
     m_Fade = 0;
     m_FadeLength = fade;
     for (ClipTarget& target : state.m_Targets) target.ShownText = size_t(-1); // others may have written since
-    ClipPlayers::NoteFresh();
+    ClipPlayers::RequestFirstPoses();
 }
 
 void ClipPlayer::End() {
@@ -266,11 +266,11 @@ float AdvanceTime(const std::shared_ptr<Clip>& clip, eWrap wrap, float speed, fl
 
 void ClipPlayer::Step(float seconds) {
     s_Passed.clear();
-    if (!m_IsFresh) m_Fade += seconds;
+    if (!m_NeedsFirstPose) m_Fade += seconds;
     while (true) {
         State& state = *m_Current;
-        if (m_IsFresh) {
-            m_IsFresh = false;
+        if (m_NeedsFirstPose) {
+            m_NeedsFirstPose = false;
             Show(state, state.Time);
             break;
         }
@@ -283,15 +283,15 @@ void ClipPlayer::Step(float seconds) {
         }
         End();
         const State* next = m_Current;
-        m_IsFresh = false; // a queued clip goes on within this frame, without a gap
+        m_NeedsFirstPose = false; // a queued clip goes on within this frame, without a gap
         Show(state, shown);
-        if (!next || m_Current != next || m_IsFresh) break;
+        if (!next || m_Current != next || m_NeedsFirstPose) break;
         seconds = left;
     }
     Fire();
     // A clip that a handler started shows its first pose at once; its time advances from the next frame on.
-    if (m_Current && m_IsFresh && IsAlive()) {
-        m_IsFresh = false;
+    if (m_Current && m_NeedsFirstPose && IsAlive()) {
+        m_NeedsFirstPose = false;
         Show(*m_Current, m_Current->Time);
     }
 }

@@ -8,7 +8,7 @@
 // In content: { "type": "ClipPlayer", "m_Clip": "Clips/Idle", "m_Clips": ["Clips/Walk", { "name": "bob", "curves": ... }] },
 // the default clip and the others; that one plays by itself unless "m_IsAutomatic" is false.
 //
-// What must hold:
+// Guarantees:
 // - IsPlaying is true from the call on. The next frame shows the clip's first pose; from then on its time advances.
 // - Play does nothing when that clip is playing already. It starts at the clip's Time, which stopping and ending reset
 //   to 0; set Time before to start elsewhere.
@@ -35,8 +35,8 @@ struct ClipTarget {
     eKind Kind = eKind::FIELD;
     const FieldInfo* Field = nullptr;
     int Channel = 0, Channels = 1; // which of its numbers
-    size_t ShownText = size_t(-1);
-    Vector4 From{0}; // the values at the beginning of a cross-fade
+    size_t ShownText = size_t(-1); // the index in Track->Texts
+    Vector4 From{0};               // the values at the beginning of a cross-fade
 };
 
 class ClipPlayer : public Component {
@@ -118,7 +118,7 @@ private:
     mutable std::vector<std::unique_ptr<State>> m_States; // made when first asked for
     State* m_Current = nullptr;
     std::vector<State*> m_Queue;
-    bool m_IsFresh = false; // begun, and not yet shown
+    bool m_NeedsFirstPose = false; // the current clip has begun, but isn't shown yet
     bool m_HasPlayed = false;
     uint32_t m_Changes = 0;             // counts starts and stops, to notice those by event handlers
     float m_Fade = 0, m_FadeLength = 0; // seconds of a cross-fade

@@ -91,7 +91,8 @@ void ReadField(Curve& curve, const Value& value, ContentReader& reader) {
             continue;
         }
         const List& parts = detail::ReadList(item, reader);
-        if (parts.size() < 2 || parts.size() > 4) reader.Fail("a key is [time, value], and how it goes on");
+        if (parts.size() < 2 || parts.size() > 4)
+            reader.Fail("a key is [time, value], then its interpolation or slopes");
         Curve::Key key;
         ReadField(key.Time, parts[0], reader);
         if (parts[1].Holds<bool>())

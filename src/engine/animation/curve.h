@@ -3,9 +3,9 @@
 //
 //     [[0, 0], [0.5, 10], [1, 0]]                 smooth: flat at its ends and turning points, never beyond its keys
 //     ["linear", [0, 0], [2, 360]]                all segments straight
-//     [[0, 1, "step"], [0.5, 2, "linear"], ...]   a word sets the segment after its key
+//     [[0, 1, "step"], [0.5, 2, "linear"], ...]   the interpolation up to the next key
 //     [[0, 0, 0, 12], ...]                        or the slopes before and after the key
-//     { "wrap": "LOOP", "keys": [...] }           "wrap" rules times outside of the keys; CLAMP by default
+//     { "wrap": "LOOP", "keys": [...] }           "wrap" is for times outside of the keys; CLAMP by default
 #include "engine/objects/names.h"
 
 #include <vector>

@@ -43,8 +43,8 @@ enum class eKind : uint8_t {
     MOVE_LOCAL,
     ROTATE_LOCAL,
     SCALE,
-    PUNCH,
-    PUNCH_MOVE,
+    PUNCH_SCALE,
+    PUNCH_POSITION,
     FADE,
     FADE_MATERIAL,
     NUMBER
@@ -121,17 +121,17 @@ void Call(const Running& tween, Callback<> callback) {
     if (callback.IsAlive()) CatchAndLog(NameOf(tween), callback);
 }
 
-// --- What the kinds read and write
+// --- The animated values
 
 Vector3 Read(const Running& tween) {
     const auto object = [&]() -> SceneObject& { return static_cast<SceneObject&>(*tween.Target); };
     switch (tween.Kind) {
-    case eKind::PUNCH_MOVE:
+    case eKind::PUNCH_POSITION:
     case eKind::MOVE: return object().Position();
     case eKind::MOVE_LOCAL: return object().LocalPosition();
     case eKind::ROTATE_LOCAL: return object().LocalAngles();
     case eKind::SCALE:
-    case eKind::PUNCH: return object().LocalScale();
+    case eKind::PUNCH_SCALE: return object().LocalScale();
     case eKind::FADE: return Vector3(static_cast<Renderer&>(*tween.Target).GetAlpha());
     case eKind::FADE_MATERIAL: return Vector3(tween.TargetMaterial->Alpha());
     default: return tween.From;
@@ -141,12 +141,12 @@ Vector3 Read(const Running& tween) {
 void Write(Running& tween, const Vector3& value) {
     const auto object = [&]() -> SceneObject& { return static_cast<SceneObject&>(*tween.Target); };
     switch (tween.Kind) {
-    case eKind::PUNCH_MOVE:
+    case eKind::PUNCH_POSITION:
     case eKind::MOVE: return object().SetPosition(value);
     case eKind::MOVE_LOCAL: return object().SetLocalPosition(value);
     case eKind::ROTATE_LOCAL: return object().SetLocalAngles(value);
     case eKind::SCALE:
-    case eKind::PUNCH: return object().SetLocalScale(value);
+    case eKind::PUNCH_SCALE: return object().SetLocalScale(value);
     case eKind::FADE: return static_cast<Renderer&>(*tween.Target).SetAlpha(value.x);
     case eKind::FADE_MATERIAL: return tween.TargetMaterial->SetAlpha(value.x);
     case eKind::NUMBER: {
@@ -156,7 +156,9 @@ void Write(Running& tween, const Vector3& value) {
     }
 }
 
-bool IsPunch(const Running& tween) { return tween.Kind == eKind::PUNCH || tween.Kind == eKind::PUNCH_MOVE; }
+bool IsPunch(const Running& tween) {
+    return tween.Kind == eKind::PUNCH_SCALE || tween.Kind == eKind::PUNCH_POSITION;
+}
 
 bool IsRotation(const Running& tween) { return tween.Kind == eKind::ROTATE_LOCAL && !tween.IsRelative; }
 
@@ -184,8 +186,8 @@ float Distance(const Running& tween) {
     return glm::degrees(2 * std::atan2(glm::length(Vector3(delta.x, delta.y, delta.z)), std::abs(delta.w)));
 }
 
-// A running punch of the same kind on the same target, if any. A second one springs back to the first one's starting value.
-const Running* PunchBefore(const Running& tween) {
+// The first running punch of the same kind on the same target, or null. Later ones spring back to its starting value.
+const Running* FindEarlierPunch(const Running& tween) {
     const Running* found = nullptr;
     ForAll(On(tween.Target.Get()), [&](const Running& other) {
         if (!found && &other != &tween && other.Kind == tween.Kind && other.HasStarted) found = &other;
@@ -194,7 +196,7 @@ const Running* PunchBefore(const Running& tween) {
 }
 
 void Begin(Running& tween) {
-    const Running* before = IsPunch(tween) ? PunchBefore(tween) : nullptr;
+    const Running* before = IsPunch(tween) ? FindEarlierPunch(tween) : nullptr;
     tween.From = before ? before->From : Read(tween);
     if (tween.IsRelative) tween.To += tween.From;
     tween.FromRotation = FromAngles(tween.From);
@@ -203,7 +205,7 @@ void Begin(Running& tween) {
     tween.Length = !(number > 0) ? 0 : tween.Requested.IsSpeed ? Distance(tween) / number : number;
 }
 
-// --- The frame
+// --- Once a frame
 
 void Step(Running& tween, float seconds) {
     const uint32_t generation = tween.Generation;
@@ -294,53 +296,33 @@ struct TweenAccess {
     }
 };
 
-template <class Change> static Tween& With(Tween& tween, Change change) {
-    if (Running* running = TweenAccess::Get(tween)) change(*running);
+template <class T> static Tween& Set(Tween& tween, T Running::* field, std::type_identity_t<T> value) {
+    if (Running* running = TweenAccess::Get(tween)) running->*field = std::move(value);
     return tween;
 }
 
-Tween& Tween::Ease(eEase ease) {
-    return With(*this, [&](Running& tween) { tween.Ease = ease; });
-}
-Tween& Tween::Delay(float seconds) {
-    return With(*this, [&](Running& tween) { tween.Delay = seconds; });
-}
-Tween& Tween::Relative() {
-    return With(*this, [&](Running& tween) { tween.IsRelative = true; });
-}
+Tween& Tween::Ease(eEase ease) { return Set(*this, &Running::Ease, ease); }
+Tween& Tween::Delay(float seconds) { return Set(*this, &Running::Delay, seconds); }
+Tween& Tween::Relative() { return Set(*this, &Running::IsRelative, true); }
 Tween& Tween::Loops(int count) {
-    return With(*this, [&](Running& tween) {
-        tween.Loops = count;
-        tween.IsPingPong = false;
-    });
+    Set(*this, &Running::IsPingPong, false);
+    return Set(*this, &Running::Loops, count);
 }
 Tween& Tween::PingPong(int count) {
-    return With(*this, [&](Running& tween) {
-        tween.Loops = count;
-        tween.IsPingPong = true;
-    });
+    Set(*this, &Running::IsPingPong, true);
+    return Set(*this, &Running::Loops, count);
 }
-Tween& Tween::Id(std::string_view id) {
-    return With(*this, [&](Running& tween) { tween.Id = id; });
-}
-Tween& Tween::Unscaled() {
-    return With(*this, [](Running& tween) { tween.IsUnscaled = true; });
-}
-Tween& Tween::OnStart(Callback<> callback) {
-    return With(*this, [&](Running& tween) { tween.Started = std::move(callback); });
-}
-Tween& Tween::OnStep(Callback<> callback) {
-    return With(*this, [&](Running& tween) { tween.Stepped = std::move(callback); });
-}
-Tween& Tween::OnComplete(Callback<> callback) {
-    return With(*this, [&](Running& tween) { tween.Completed = std::move(callback); });
-}
+Tween& Tween::Id(std::string_view id) { return Set(*this, &Running::Id, std::string(id)); }
+Tween& Tween::Unscaled() { return Set(*this, &Running::IsUnscaled, true); }
+Tween& Tween::OnStart(Callback<> callback) { return Set(*this, &Running::Started, std::move(callback)); }
+Tween& Tween::OnStep(Callback<> callback) { return Set(*this, &Running::Stepped, std::move(callback)); }
+Tween& Tween::OnComplete(Callback<> callback) { return Set(*this, &Running::Completed, std::move(callback)); }
 bool Tween::IsRunning() const { return TweenAccess::Get(*this) != nullptr; }
 void Tween::Kill() {
-    With(*this, [](Running& tween) { End(tween); });
+    if (Running* running = TweenAccess::Get(*this)) End(*running);
 }
 
-// --- Making them
+// --- Creating tweens
 
 Tween Tweens::Move(SceneObject& object, Vector3 to, Duration duration) {
     return TweenAccess::Make(eKind::MOVE, &object, to, duration);
@@ -357,18 +339,16 @@ Tween Tweens::Scale(SceneObject& object, Vector3 to, Duration duration) {
 static Tween Punch(eKind kind, SceneObject& object, Vector3 amount, float seconds, int vibrations,
                    float elasticity) {
     Tween tween = TweenAccess::Make(kind, &object, amount, seconds);
-    return With(tween, [&](Running& running) {
-        running.Vibrations = vibrations;
-        running.Elasticity = elasticity;
-    });
+    Set(tween, &Running::Vibrations, vibrations);
+    return Set(tween, &Running::Elasticity, elasticity);
 }
 Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
                          float elasticity) {
-    return Punch(eKind::PUNCH, object, amount, seconds, vibrations, elasticity);
+    return Punch(eKind::PUNCH_SCALE, object, amount, seconds, vibrations, elasticity);
 }
 Tween Tweens::PunchPosition(SceneObject& object, Vector3 amount, float seconds, int vibrations,
                             float elasticity) {
-    return Punch(eKind::PUNCH_MOVE, object, amount, seconds, vibrations, elasticity);
+    return Punch(eKind::PUNCH_POSITION, object, amount, seconds, vibrations, elasticity);
 }
 Tween Tweens::Fade(Renderer& renderer, float alpha, Duration duration) {
     return TweenAccess::Make(eKind::FADE, &renderer, Vector3(alpha), duration);
@@ -376,18 +356,16 @@ Tween Tweens::Fade(Renderer& renderer, float alpha, Duration duration) {
 Tween Tweens::Fade(const std::shared_ptr<Material>& material, float alpha, Duration duration) {
     if (!material) throw ArgumentNull("material");
     Tween tween = TweenAccess::Make(eKind::FADE_MATERIAL, nullptr, Vector3(alpha), duration);
-    return With(tween, [&](Running& running) { running.TargetMaterial = material; });
+    return Set(tween, &Running::TargetMaterial, material);
 }
 Tween Tweens::Number(float from, float to, Duration duration, Callback<float> write) {
     if (!write) throw ArgumentNull("write");
     Tween tween = TweenAccess::Make(eKind::NUMBER, write.Owner(), Vector3(to), duration);
-    return With(tween, [&](Running& running) {
-        running.From = Vector3(from);
-        running.Write = std::move(write);
-    });
+    Set(tween, &Running::From, Vector3(from));
+    return Set(tween, &Running::Write, std::move(write));
 }
 
-// --- All of one thing
+// --- All tweens of a target
 
 void Tweens::Kill(const Object* target) { ForAll(On(target), End); }
 void Tweens::Kill(const std::shared_ptr<Material>& material) { ForAll(On(material), End); }

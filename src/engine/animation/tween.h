@@ -1,11 +1,11 @@
 #pragma once
-// Moves, turns, scales and fades things over time.
+// Moves, rotates, scales and fades objects over time.
 //
 //     Tweens::Move(soap, home, PerSecond(800)).Ease(eEase::OUT_QUAD).OnComplete({this, &Bath::OnSoapBack});
 //     Tweens::PunchScale(icon, {0.5f, 0.5f, 1}, 1.25f, 4, 0.5f).Delay(0.2f);
 //     Tweens::Kill(&soap);
 //
-// What must hold:
+// Guarantees:
 // - The call itself changes nothing. The starting value is read when the delay is over, after OnStart.
 // - OnComplete is called once, at exactly the end value, also over a distance of 0; never when the tween was killed, or
 //   when its target or the callback's owner was destroyed. Several tweens may run on one target.

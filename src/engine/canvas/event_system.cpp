@@ -19,7 +19,7 @@ static RuntimeScoped<std::vector<Ref<EventSystem>>> s_Enabled;
 
 void EventSystem::Describe(Type<EventSystem>& type) {
     type.Inherits<Component>();
-    type.Order(-990); // after the touch manager, before everything that answers
+    type.Order(-990); // after the touch manager, before everything that reacts to touches
     type.Field("m_DragThreshold", &EventSystem::m_DragThreshold);
 }
 
@@ -106,7 +106,7 @@ void EventSystem::Deliver(Control& control, const std::function<void()>& call) {
 bool EventSystem::Notify(Press& press, void (Control::*call)(const Pointer&)) {
     Control* control = press.Target.Get();
     if (!control || control->Owner().IsBeingDestroyed()) return false;
-    const Pointer pointer = press.At;
+    const Pointer pointer = press.Touch;
     Deliver(*control, [&] { (control->*call)(pointer); });
     return true;
 }
@@ -124,16 +124,16 @@ void EventSystem::Begin(const Finger& finger) {
     const auto holder = std::ranges::find_if(
         m_Presses, [&](const auto& press) { return !press->IsOver && press->Target == target; });
     if (holder != m_Presses.end() && target != scroller) {
-        if (!Input::HasRested((*holder)->At.Finger)) return;
+        if (!Input::HasRested((*holder)->Touch.Finger)) return;
         Cancel(**holder);
         if (!(*holder)->Target) return;
     }
 
     auto made = std::make_unique<Press>();
     Press& press = *made;
-    press.At.Finger = finger.Id;
-    press.At.Position = press.At.PressPosition = finger.Position;
-    press.At.Camera = hit.Camera;
+    press.Touch.Finger = finger.Id;
+    press.Touch.Position = press.Touch.PressPosition = finger.Position;
+    press.Touch.Camera = hit.Camera;
     press.Target = target;
     press.Scroller = scroller;
     press.WasUsable = target->CanBeUsed();
@@ -146,38 +146,38 @@ void EventSystem::Begin(const Finger& finger) {
     press.IsInside = true;
     if (!Notify(press, &Control::OnPointerEnter) || !Notify(press, &Control::OnPointerDown)) return;
     if (!target->DragsAtOnce() || press.IsOver || !target->CanBeUsed()) return;
-    press.IsDragging = press.At.IsDrag = true;
+    press.IsDragging = press.Touch.IsDrag = true;
     Notify(press, &Control::OnBeginDrag);
     Notify(press, &Control::OnDrag);
 }
 
 void EventSystem::Move(Press& press) {
     if (press.IsScrolling) {
-        if (press.Scroller) press.Scroller->OnDrag(press.At);
+        if (press.Scroller) press.Scroller->OnDrag(press.Touch);
         return;
     }
     if (press.IsDragging) {
         Notify(press, &Control::OnDrag);
         return;
     }
-    const float distance = glm::distance(press.At.Position, press.At.PressPosition);
+    const float distance = glm::distance(press.Touch.Position, press.Touch.PressPosition);
     const auto other = std::ranges::find_if(m_Presses, [&](const auto& other) {
         return other.get() != &press && other->IsScrolling && !other->IsOver &&
                other->Scroller == press.Scroller;
     });
-    const bool isFree = other == m_Presses.end() || Input::HasRested((*other)->At.Finger);
+    const bool isFree = other == m_Presses.end() || Input::HasRested((*other)->Touch.Finger);
     if (press.Scroller && isFree && distance >= float(std::max(m_DragThreshold, 1))) {
         if (other != m_Presses.end()) Cancel(**other);
-        const bool isViews = press.Target == press.Scroller;
-        if (!isViews) Cancel(press);
+        const bool startedOnView = press.Target == press.Scroller;
+        if (!startedOnView) Cancel(press);
         press.IsOver = false;
         press.IsScrolling = true;
-        press.At.IsDrag = true;
-        if (press.Scroller) press.Scroller->OnBeginDrag(press.At);
+        press.Touch.IsDrag = true;
+        if (press.Scroller) press.Scroller->OnBeginDrag(press.Touch);
         return;
     }
     if (press.Target == press.Scroller) return;
-    const Hit hit = Find(press.At.Position);
+    const Hit hit = Find(press.Touch.Position);
     const bool isInside = hit.Found && FindAbove<Control>(hit.Found->Owner()) == press.Target.Get();
     if (isInside == press.IsInside) return;
     press.IsInside = isInside;
@@ -187,7 +187,7 @@ void EventSystem::Move(Press& press) {
 // False when there is a control that still needs its callbacks for the end of the touch.
 bool EventSystem::EndScrolling(Press& press) {
     press.IsOver = true; // first, so that callbacks that disable things don't cancel it again
-    if (press.IsScrolling && press.Scroller) press.Scroller->OnEndDrag(press.At);
+    if (press.IsScrolling && press.Scroller) press.Scroller->OnEndDrag(press.Touch);
     return press.IsScrolling || press.Target == press.Scroller;
 }
 
@@ -202,7 +202,7 @@ void EventSystem::End(Press& press) {
 }
 
 void EventSystem::Cancel(Press& press) {
-    press.At.IsDrag = true;
+    press.Touch.IsDrag = true;
     if (EndScrolling(press)) return;
     if (press.IsInside && !Notify(press, &Control::OnPointerExit)) return;
     press.IsInside = false;
@@ -212,29 +212,29 @@ void EventSystem::Cancel(Press& press) {
 
 // --- A frame
 
-void EventSystem::CancelLost() {
+void EventSystem::CancelUnusable() {
     for (size_t i = 0; i < m_Presses.size(); ++i) {
         Press& press = *m_Presses[i];
         if (press.IsOver || press.IsScrolling) continue;
         const Control* control = press.Target.Get();
-        const bool isLost = !control || !control->IsActiveAndEnabled() || !control->CanBeUsed() ||
-                            !CanvasGroup::AcceptsTouches(control->Owner());
+        const bool isUnusable = !control || !control->IsActiveAndEnabled() || !control->CanBeUsed() ||
+                                !CanvasGroup::AcceptsTouches(control->Owner());
         // A touch that began on an unusable control isn't cancelled, because it may still scroll the view.
-        if (isLost && press.WasUsable) Cancel(press);
+        if (isUnusable && press.WasUsable) Cancel(press);
     }
 }
 
 void EventSystem::Handle(const Finger& finger) {
     if (finger.Phase == eFingerPhase::BEGAN) {
-        const bool isMeantForAnother = finger.TapCount > 1 && Input::TimeOfLastTap() <= m_EnabledAt;
-        if (Current() == this && Clock::Frame() > m_EnabledIn && !isMeantForAnother) Begin(finger);
+        const bool isRestOfDoubleTap = finger.TapCount > 1 && Input::TimeOfLastTap() <= m_EnabledAt;
+        if (Current() == this && Clock::Frame() > m_EnabledIn && !isRestOfDoubleTap) Begin(finger);
         return;
     }
     for (size_t i = 0; i < m_Presses.size(); ++i) {
         Press& press = *m_Presses[i];
-        if (press.IsOver || press.At.Finger != finger.Id) continue;
-        const bool isMoved = press.At.Position != finger.Position;
-        press.At.Position = finger.Position;
+        if (press.IsOver || press.Touch.Finger != finger.Id) continue;
+        const bool isMoved = press.Touch.Position != finger.Position;
+        press.Touch.Position = finger.Position;
         const bool isTap = finger.Phase == eFingerPhase::ENDED && !press.IsScrolling && !press.IsDragging;
         if (finger.Phase == eFingerPhase::CANCELED || (isTap && finger.Rest > Input::MAX_TAP_SECONDS))
             Cancel(press);
@@ -245,7 +245,7 @@ void EventSystem::Handle(const Finger& finger) {
 }
 
 void EventSystem::OnFrame() {
-    CancelLost();
+    CancelUnusable();
     for (const Finger& finger : Input::Fingers()) Handle(finger);
     std::erase_if(m_Presses, [](const auto& press) { return press->IsOver; });
     if (Current() == this && Clock::Frame() > m_EnabledIn) ReadKeys();

@@ -1,6 +1,6 @@
 #pragma once
 // Sends touches and keys to the controls on canvases. It runs right after the touch manager, which serves colliders;
-// both see every touch. Of several event systems the one enabled last is current. It takes new touches from the next frame on.
+// both see every touch. Of several event systems the one enabled last is current; it takes new touches from the next frame on.
 //
 // A touch belongs to the control on which it began, and a control has one touch at a time. A finger that rests on it gives way
 // to the next one, and its release is no tap.
@@ -68,7 +68,7 @@ private:
     struct Press {
         Ref<Control> Target;
         Ref<ScrollView> Scroller;
-        Pointer At;
+        Pointer Touch;
         bool WasUsable = false, IsInside = false, IsDragging = false, IsScrolling = false, IsOver = false;
     };
     static void Deliver(Control& control, const std::function<void()>& call);
@@ -80,7 +80,7 @@ private:
     static bool EndScrolling(Press& press);
     void End(Press& press);
     void Cancel(Press& press);
-    void CancelLost();
+    void CancelUnusable();
     void ReadKeys();
     const SceneObject& ScreenObject() const;
     void SelectNext();

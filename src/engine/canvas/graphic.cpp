@@ -95,39 +95,39 @@ void Image::Paint(DrawList& list, const Material& material, Color32 tint) {
     const Vector2 size = sprite ? glm::max(sprite->Size, Vector2(1e-6f)) : Vector2(1);
 
     // Nine-slice scaling: up to four grid lines an axis, at the edges and where the borders end.
-    struct Cuts {
-        float At[4], In[4]; // in the rectangle, and in the texture
+    struct GridLines {
+        float Positions[4], Uvs[4]; // in the rectangle, and in the texture
         int Count = 0;
-        void Add(float at, float in) {
-            At[Count] = at;
-            In[Count++] = in;
+        void Add(float position, float uv) {
+            Positions[Count] = position;
+            Uvs[Count++] = uv;
         }
     };
-    const auto cut = [&](int axis, float begin, float length, float before, float after) {
-        Cuts cuts;
+    const auto slice = [&](int axis, float begin, float length, float before, float after) {
+        GridLines lines;
         const float squeeze = before + after > length ? length / (before + after) : 1;
         const float span = high[axis] - low[axis];
-        cuts.Add(begin, low[axis]);
-        if (before > 0) cuts.Add(begin + before * squeeze, low[axis] + span * before / size[axis]);
-        if (after > 0) cuts.Add(begin + length - after * squeeze, high[axis] - span * after / size[axis]);
-        cuts.Add(begin + length, high[axis]);
-        return cuts;
+        lines.Add(begin, low[axis]);
+        if (before > 0) lines.Add(begin + before * squeeze, low[axis] + span * before / size[axis]);
+        if (after > 0) lines.Add(begin + length - after * squeeze, high[axis] - span * after / size[axis]);
+        lines.Add(begin + length, high[axis]);
+        return lines;
     };
-    const Cuts columns = cut(WIDTH, rect.x, rect.width, borders.x, borders.y);
-    const Cuts lines = cut(HEIGHT, rect.y, rect.height, borders.w, borders.z);
+    const GridLines columns = slice(WIDTH, rect.x, rect.width, borders.x, borders.y);
+    const GridLines rows = slice(HEIGHT, rect.y, rect.height, borders.w, borders.z);
 
     const Matrix& world = Owner().WorldMatrix();
     const Vector3 x(world[0]), y(world[1]), origin(world[3]);
     const Color32 color = Multiply(tint, ToColor32(material.MainColor()));
-    const int width = columns.Count, height = lines.Count;
+    const int width = columns.Count, height = rows.Count;
     const auto geometry =
         list.Add(material, picture, size_t(width * height), size_t((width - 1) * (height - 1) * 6));
     Gpu::Vertex* vertex = geometry.Vertices;
     for (int row = 0; row < height; ++row)
         for (int column = 0; column < width; ++column) {
-            const Vector2 at(columns.At[column], lines.At[row]);
+            const Vector2 at(columns.Positions[column], rows.Positions[row]);
             *vertex++ = {origin + x * at.x + y * at.y,
-                         {columns.In[column], lines.In[row]},
+                         {columns.Uvs[column], rows.Uvs[row]},
                          {(at.x - rect.x) / rect.width, (at.y - rect.y) / rect.height},
                          color};
         }
@@ -152,7 +152,7 @@ void Text::Describe(Type<Text>& type) {
 void Text::SetValue(std::string value) {
     if (value == m_Value) return;
     m_Value = std::move(value);
-    m_IsRead = false;
+    m_IsTextSet = false;
     m_FittedFor = Vector2(-1);
     MarkChanged();
 }
@@ -160,15 +160,15 @@ void Text::SetValue(std::string value) {
 void Text::SetFontData(FontData font) {
     if (font == GetFontData()) return;
     static_cast<FontData&>(*this) = std::move(font);
-    m_IsRead = false;
+    m_IsTextSet = false;
     m_FittedFor = Vector2(-1);
     MarkChanged();
 }
 
 TextLayout& Text::LaidOut(float width, float size) {
-    if (!m_IsRead)
+    if (!m_IsTextSet)
         m_Layout.SetText(m_Value, m_Font ? m_Font : Font::Default(), m_IsRichText, (int(m_Style) & 1) != 0);
-    m_IsRead = true;
+    m_IsTextSet = true;
     m_Layout.Wrap(m_Horizontal == eOverflow::KEEP_WITHIN && size > 0 ? width / size : TextLayout::NO_LIMIT,
                   int(m_Align) % 3 == 1);
     return m_Layout;

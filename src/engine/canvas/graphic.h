@@ -52,7 +52,6 @@ public:
 
     const std::shared_ptr<Sprite>& GetSprite() const { return m_Sprite; } // null: plain colour
     void SetSprite(std::shared_ptr<Sprite> sprite);
-    bool PreservesAspect() const { return m_PreservesAspect; }
     void SetPreservesAspect(bool preserves) { m_PreservesAspect = preserves; }
 
     SizeRequest Measure(eLayoutAxis axis) override;
@@ -124,7 +123,7 @@ private:
     friend struct FontData;
     std::string m_Value;
     TextLayout m_Layout;
-    bool m_IsRead = false;
+    bool m_IsTextSet = false; // in m_Layout
     float m_Fitted = 0;
     Vector2 m_FittedFor{-1};
 };

@@ -15,7 +15,7 @@ constexpr int MAX_PASSES = 4;
 
 RuntimeScoped<std::vector<Ref<RectTransform>>> s_Roots, s_Resized;
 RuntimeScoped<std::vector<Ref<ICanvasElement>>> s_Elements;
-bool s_IsRunning = false, s_IsOnHeights = false;
+bool s_IsRunning = false, s_IsLayingOutHeights = false;
 
 FRAME_HOOK(LAYOUT, 10, Layout::Update) // after clips that have just begun show their first pose
 
@@ -46,7 +46,7 @@ void Layout::AddResized(RectTransform& rect) {
 }
 
 bool Layout::IsRunning() { return s_IsRunning; }
-bool Layout::IsOnHeights() { return s_IsOnHeights; }
+bool Layout::IsLayingOutHeights() { return s_IsLayingOutHeights; }
 
 // --- A pass
 
@@ -88,7 +88,7 @@ void Layout::Arrange(RectTransform& rect, eLayoutAxis axis) {
             auto* arranging = component->IsEnabled() ? dynamic_cast<IArranging*>(component) : nullptr;
             if (arranging && arranging->SizesItself() == sizesItself) arranging->Arrange(axis);
         }
-    rect.m_Stale &= uint8_t(~arrange); // also the marks that its own new size has just set
+    rect.m_Stale &= uint8_t(~arrange); // also the flags that its own new size has just set
     for (size_t i = 0; i < self.Children().size(); ++i) {
         const SceneObject& child = *self.Children()[i];
         auto* below = child.IsActive() ? child.FindComponent<RectTransform>() : nullptr;
@@ -100,12 +100,12 @@ void Layout::Pass(RectTransform& root) {
     s_IsRunning = true;
     CatchAndLog(root.Name(), [&] {
         for (const eLayoutAxis axis : {WIDTH, HEIGHT}) {
-            s_IsOnHeights = axis == HEIGHT;
+            s_IsLayingOutHeights = axis == HEIGHT;
             Measure(root, axis);
             Arrange(root, axis);
         }
     });
-    s_IsRunning = s_IsOnHeights = false;
+    s_IsRunning = s_IsLayingOutHeights = false;
 }
 
 void Layout::NotifyResized() {

@@ -56,8 +56,8 @@ private:
     friend class RectTransform;
     static void Add(RectTransform& root);
     static void AddResized(RectTransform& rect);
-    static bool IsRunning();   // during a pass
-    static bool IsOnHeights(); // in its second half
+    static bool IsRunning();          // during a pass
+    static bool IsLayingOutHeights(); // in its second half
 
     static void Pass(RectTransform& root);
     static void Measure(RectTransform& rect, eLayoutAxis axis);

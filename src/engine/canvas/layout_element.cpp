@@ -26,9 +26,9 @@ void LayoutElement::Describe(Type<LayoutElement>& type) {
     type.Key("layout", "m_Preferred"); // "layout": [320, 96]
 }
 
-void LayoutElement::Change(Vector2& wishes, eLayoutAxis axis, float wish) {
-    if (wishes[axis] == wish) return;
-    wishes[axis] = wish;
+void LayoutElement::Change(Vector2& sizes, eLayoutAxis axis, float size) {
+    if (sizes[axis] == size) return;
+    sizes[axis] = size;
     OnEnable();
 }
 
@@ -42,7 +42,6 @@ void LayoutElement::Override(eLayoutAxis axis, SizeRequest& total) const {
 }
 
 void LayoutElement::OnEnable() { MarkChanged(*this); }
-void LayoutElement::OnDisable() {}
 
 // --- Groups
 

@@ -18,16 +18,13 @@ public:
     float Preferred(eLayoutAxis axis) const { return m_Preferred[axis]; }
     void SetPreferred(eLayoutAxis axis, float size) { Change(m_Preferred, axis, size); }
     float Min(eLayoutAxis axis) const { return m_Min[axis]; }
-    void SetMin(eLayoutAxis axis, float size) { Change(m_Min, axis, size); }
     float Flex(eLayoutAxis axis) const { return m_Flex[axis]; } // its share of the space that is left over
-    void SetFlex(eLayoutAxis axis, float share) { Change(m_Flex, axis, share); }
     void Override(eLayoutAxis axis, SizeRequest& total) const;
 
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
-    void Change(Vector2& wishes, eLayoutAxis axis, float wish);
+    void Change(Vector2& sizes, eLayoutAxis axis, float size);
     Vector2 m_Preferred{-1}, m_Min{-1}, m_Flex{-1};
 };
 
@@ -37,10 +34,8 @@ public:
     static void Describe(Type<LayoutGroup>& type);
 
     float Spacing() const { return m_Spacing; }
-    const Vector4& Padding() const { return m_Padding; } // left, right, top, bottom
 
     void OnEnable() override;
-    void OnDisable() override {} // everything stays where it is
 
 protected:
     void MarkChanged();
@@ -54,7 +49,7 @@ protected:
     RectTransform& Own() const { return *FindComponent<RectTransform>(); }
 
     float m_Spacing = 0;
-    Vector4 m_Padding{0};
+    Vector4 m_Padding{0}; // left, right, top, bottom
     eTextAnchor m_Align = eTextAnchor::MIDDLE_CENTER;
 };
 

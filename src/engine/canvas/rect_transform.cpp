@@ -101,18 +101,9 @@ void RectTransform::Resize(Vector2 size) {
         m_Stale |= below; // the running pass arranges the children next
     else
         Mark(below);
-    if (wider) Mark(Layout::IsOnHeights() ? ALL : MEASURE_Y); // a text's height depends on its width
+    if (wider) Mark(Layout::IsLayingOutHeights() ? ALL : MEASURE_Y); // a text's height depends on its width
     for (const SceneObject* child : Owner().Children())
         if (auto* rect = child->FindComponent<RectTransform>(); rect && rect->m_IsPlaced) rect->Place();
-}
-
-void RectTransform::SetPivot(Vector2 pivot) {
-    if (pivot == m_Pivot) return;
-    m_Pivot = pivot;
-    if (!m_IsPlaced) return;
-    Place();
-    for (const SceneObject* child : Owner().Children())
-        if (auto* rect = child->FindComponent<RectTransform>()) rect->Place();
 }
 
 void RectTransform::SetAnchors(Vector2 min, Vector2 max) {
@@ -128,8 +119,7 @@ void RectTransform::SetAnchors(Vector2 min, Vector2 max) {
 
 void RectTransform::SetAnchoredPosition(Vector2 position) {
     if (m_IsPlaced) {
-        const Vector3 place = Owner().LocalPosition();
-        Owner().SetLocalPosition(place + Vector3(position - AnchoredPosition(), 0));
+        Owner().SetLocalPosition(Owner().LocalPosition() + Vector3(position - AnchoredPosition(), 0));
     } else {
         m_Offset = position;
     }

@@ -34,8 +34,7 @@ public:
     Vector2 Size() const; // in its object's units
     float Width() const { return Size().x; }
     float Height() const { return Size().y; }
-    Vector2 Pivot() const { return m_Pivot; } // the point that lies on the object's position, 0..1
-    void SetPivot(Vector2 pivot);
+    Vector2 Pivot() const { return m_Pivot; }    // the point that lies on the object's position, 0..1
     Rect LocalRect() const;                      // in the object's space
     std::array<Vector3, 4> WorldCorners() const; // lower left, upper left, upper right, lower right
     bool Contains(Vector3 worldPoint) const;

@@ -56,9 +56,7 @@ void Selectable::Describe(Type<Selectable>& type) {
 bool Selectable::IsInteractable() const { return m_IsInteractable && CanvasGroup::IsInteractable(Owner()); }
 
 void Selectable::SetInteractableFlag(bool isInteractable) {
-    if (isInteractable == m_IsInteractable) return;
-    m_IsInteractable = isInteractable;
-    Show(false);
+    if (isInteractable != m_IsInteractable) Change(m_IsInteractable, isInteractable);
 }
 
 Selectable::eState Selectable::State() const {
@@ -119,35 +117,17 @@ void Selectable::OnDisable() {
     m_Shown = eState::NORMAL;
 }
 
-void Selectable::OnPointerEnter(const Pointer&) {
-    m_IsInside = true;
+void Selectable::Change(bool& flag, bool value) {
+    flag = value;
     Show(false);
 }
 
-void Selectable::OnPointerExit(const Pointer&) {
-    m_IsInside = false;
-    Show(false);
-}
-
-void Selectable::OnPointerDown(const Pointer&) {
-    m_IsPressed = true;
-    Show(false);
-}
-
-void Selectable::OnPointerUp(const Pointer&) {
-    m_IsPressed = false;
-    Show(false);
-}
-
-void Selectable::OnSelect() {
-    m_IsSelected = true;
-    Show(false);
-}
-
-void Selectable::OnDeselect() {
-    m_IsSelected = false;
-    Show(false);
-}
+void Selectable::OnPointerEnter(const Pointer&) { Change(m_IsInside, true); }
+void Selectable::OnPointerExit(const Pointer&) { Change(m_IsInside, false); }
+void Selectable::OnPointerDown(const Pointer&) { Change(m_IsPressed, true); }
+void Selectable::OnPointerUp(const Pointer&) { Change(m_IsPressed, false); }
+void Selectable::OnSelect() { Change(m_IsSelected, true); }
+void Selectable::OnDeselect() { Change(m_IsSelected, false); }
 
 // --- Buttons
 
@@ -175,13 +155,13 @@ void Toggle::Describe(Type<Toggle>& type) {
     type.Field("m_Group", &Toggle::m_Group);
 }
 
-void Toggle::ShowMark() const {
-    if (m_Mark) m_Mark->FadeTint({1, 1, 1, m_IsOn ? 1.0f : 0.0f}, 0.1f);
+void Toggle::ShowMark(float fadeSeconds) const {
+    if (m_Mark) m_Mark->FadeTint({1, 1, 1, m_IsOn ? 1.0f : 0.0f}, fadeSeconds);
 }
 
 void Toggle::Change(bool isOn) {
     m_IsOn = isOn;
-    ShowMark();
+    ShowMark(0.1f);
 }
 
 void Toggle::SetIsOn(bool isOn) {
@@ -207,7 +187,7 @@ void Toggle::SetGroup(ToggleGroup* group) {
 
 void Toggle::OnEnable() {
     Selectable::OnEnable();
-    if (m_Mark) m_Mark->FadeTint({1, 1, 1, m_IsOn ? 1.0f : 0.0f}, 0);
+    ShowMark(0);
     if (m_Group) m_Group->Register(*this);
 }
 
@@ -229,9 +209,9 @@ void ToggleGroup::Describe(Type<ToggleGroup>& type) {
     type.Field("m_AllowsNone", &ToggleGroup::m_AllowsNone);
 }
 
-Toggle* ToggleGroup::FirstOn(const Toggle* but) const {
+Toggle* ToggleGroup::FirstOn(const Toggle* except) const {
     for (const auto& toggle : m_Toggles)
-        if (toggle && toggle != but && toggle->IsOn()) return toggle.Get();
+        if (toggle && toggle != except && toggle->IsOn()) return toggle.Get();
     return nullptr;
 }
 
@@ -257,8 +237,8 @@ static eLayoutAxis AxisOf(eDirection direction) {
     return direction == eDirection::LEFT_TO_RIGHT || direction == eDirection::RIGHT_TO_LEFT ? WIDTH : HEIGHT;
 }
 
-// Stretches a rectangle between two fractions of its parent's width or height.
-static void Span(RectTransform& rect, eLayoutAxis axis, float from, float to) {
+// Anchors a rectangle between two fractions of its parent's width or height.
+static void StretchAnchors(RectTransform& rect, eLayoutAxis axis, float from, float to) {
     Vector2 min = rect.AnchorMin(), max = rect.AnchorMax();
     min[axis] = from;
     max[axis] = to;
@@ -297,10 +277,11 @@ void Slider::SetValue(float value) {
 }
 
 void Slider::ShowValue() {
-    const float ratio = IsReversed(m_Direction) ? 1 - NormalizedValue() : NormalizedValue();
+    const bool isReversed = IsReversed(m_Direction);
+    const float ratio = isReversed ? 1 - NormalizedValue() : NormalizedValue();
     const eLayoutAxis axis = AxisOf(m_Direction);
-    if (m_Fill) Span(*m_Fill, axis, IsReversed(m_Direction) ? ratio : 0, IsReversed(m_Direction) ? 1 : ratio);
-    if (m_Handle) Span(*m_Handle, axis, ratio, ratio);
+    if (m_Fill) StretchAnchors(*m_Fill, axis, isReversed ? ratio : 0, isReversed ? 1 : ratio);
+    if (m_Handle) StretchAnchors(*m_Handle, axis, ratio, ratio);
 }
 
 void Slider::OnCreate() {
@@ -338,7 +319,7 @@ void Scrollbar::Describe(Type<Scrollbar>& type) {
 
 void Scrollbar::ShowValue() {
     const float begin = m_Value * (1 - m_Fraction);
-    if (m_Handle) Span(*m_Handle, m_Axis, begin, begin + m_Fraction);
+    if (m_Handle) StretchAnchors(*m_Handle, m_Axis, begin, begin + m_Fraction);
 }
 
 void Scrollbar::SetValue(float value) {

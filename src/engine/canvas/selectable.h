@@ -42,7 +42,7 @@ public:
     virtual void OnDeselect() {}
     virtual void OnSubmit() {}
 
-    virtual bool DragsAtOnce() const { return false; } // gets OnDrag from the first touch on, as sliders do
+    virtual bool DragsAtOnce() const { return false; } // gets OnDrag from the press on, as sliders do
     virtual bool CanBeUsed() const;
 };
 
@@ -83,7 +83,6 @@ public:
     const ColorBlock& Colors() const { return m_Colors; }
     void SetColors(const ColorBlock& colors) { m_Colors = colors; }
     Graphic* TargetGraphic() const { return m_TargetGraphic.Get(); }
-    void SetTargetGraphic(Graphic* graphic) { m_TargetGraphic = graphic; }
     // The image's sprites, normal and while pressed; null keeps the old one.
     void SetSprites(std::shared_ptr<Sprite> normal, std::shared_ptr<Sprite> pressed);
     const Navigation& GetNavigation() const { return m_Navigation; }
@@ -109,6 +108,7 @@ protected:
 
 private:
     void Show(bool isImmediate);
+    void Change(bool& flag, bool value);
     void ShowSprite(eState state) const;
 
     ColorBlock m_Colors;
@@ -154,7 +154,7 @@ public:
 private:
     friend class ToggleGroup;
     void Change(bool isOn);
-    void ShowMark() const;
+    void ShowMark(float fadeSeconds) const;
 
     bool m_IsOn = false;
     Ref<Graphic> m_Mark; // shown while it is on
@@ -172,7 +172,7 @@ public:
     void Register(Toggle& toggle);
     void Unregister(Toggle& toggle);
     const std::vector<Ref<Toggle>>& Toggles() const { return m_Toggles; } // in the order in which they joined
-    Toggle* FirstOn(const Toggle* but = nullptr) const;
+    Toggle* FirstOn(const Toggle* except = nullptr) const;
 
 private:
     bool m_AllowsNone = false;
@@ -189,8 +189,6 @@ public:
 
     float Value() const { return m_Value; }
     void SetValue(float value); // kept within its bounds
-    float MinValue() const { return m_MinValue; }
-    float MaxValue() const { return m_MaxValue; }
     float NormalizedValue() const;
     Event<float> ValueChanged;
 
@@ -218,8 +216,7 @@ public:
 
     float Value() const { return m_Value; } // 0 bottom or left, 1 the other end
     void SetValue(float value);
-    float VisibleFraction() const { return m_Fraction; } // the visible part of the content, 0..1
-    void SetVisibleFraction(float fraction);
+    void SetVisibleFraction(float fraction); // the visible part of the content, 0..1
     Event<float> ValueChanged;
 
     void OnPointerDown(const Pointer& pointer) override;

@@ -78,7 +78,7 @@ float Camera::Aspect() const {
 
 void Camera::Render() {
     if (!m_Target) throw InvalidOperation("a camera without a target texture draws with the frame");
-    const PendingTextures::WaitScope untilLoaded;
+    const PendingTextures::WaitScope waitForTextures;
     Drawing::Render(*this);
 }
 

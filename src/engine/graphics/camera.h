@@ -1,5 +1,5 @@
 #pragma once
-// A camera draws what its layer mask sees, looking along +z of its object, into its part of the screen or
+// A camera draws the objects on its layers, looking along +z of its own object, into its part of the screen or
 // into a texture. Cameras draw in their order; the screen around their viewports is black.
 //
 // Screen points are pixels from the bottom left of the window (of the target texture, for a camera that has
@@ -25,7 +25,7 @@ public:
     Camera();
     ~Camera() override;
 
-    // The one marked as main in content or by code, else the first that draws to the screen, or null.
+    // The one marked as main in content or by code, else the first one that draws to the screen, or null.
     static Camera* Main();
     void SetMain() { s_Main = this; }
     // The one that shows a layer on the screen; of several the one that draws last. Null when none does.

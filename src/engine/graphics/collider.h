@@ -5,8 +5,8 @@
 // find only colliders that are enabled on active objects; world bounds are right for inactive ones too.
 //
 // OnOverlap: when a trigger collider begins to overlap another, also by being enabled, the components of both
-// objects get this callback once, with the other object's collider. Others are never tested against
-// each other.
+// objects get this callback once, with the other object's collider. Two colliders that aren't triggers never
+// report an overlap.
 #include "engine/graphics/renderer.h"
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
@@ -29,7 +29,6 @@ public:
     static void Describe(Type<Collider>& type);
 
     virtual bool Is2D() const { return false; }
-    bool IsTrigger() const { return m_IsTrigger; }
     void SetTrigger(bool isTrigger) { m_IsTrigger = isTrigger; }
 
     // Its axis-aligned bounding box. This has a depth, which Contains below ignores.
@@ -45,9 +44,13 @@ public:
 protected:
     // The shape in the object's own space: fills the empty outline and gives the depth (from, to).
     virtual Vector2 Shape(Outline& outline) const = 0;
-    // For shapes that depend on something else than the collider's own fields: whether that changed.
+    // For shapes that also depend on another component: whether that changed.
     virtual bool HasChanged() const { return false; }
     void MarkChanged() { m_SeenMove = 0; }
+    template <class T> void Change(T& field, std::type_identity_t<T> value) {
+        field = std::move(value);
+        MarkChanged();
+    }
 
 private:
     friend class Colliders;
@@ -106,15 +109,9 @@ public:
     static void Describe(Type<SphereCollider>& type);
 
     Vector3 Center() const { return m_Center; }
-    void SetCenter(Vector3 center) {
-        m_Center = center;
-        MarkChanged();
-    }
+    void SetCenter(Vector3 center) { Change(m_Center, center); }
     float Radius() const { return m_Radius; } // grows with the object's larger scale
-    void SetRadius(float radius) {
-        m_Radius = radius;
-        MarkChanged();
-    }
+    void SetRadius(float radius) { Change(m_Radius, radius); }
 
 protected:
     Vector2 Shape(Outline& outline) const override;
@@ -132,25 +129,11 @@ public:
     static void Describe(Type<CapsuleCollider>& type);
 
     Vector3 Center() const { return m_Center; }
-    void SetCenter(Vector3 center) {
-        m_Center = center;
-        MarkChanged();
-    }
+    void SetCenter(Vector3 center) { Change(m_Center, center); }
     float Radius() const { return m_Radius; }
-    void SetRadius(float radius) {
-        m_Radius = radius;
-        MarkChanged();
-    }
+    void SetRadius(float radius) { Change(m_Radius, radius); }
     float Height() const { return m_Height; } // with both round ends
-    void SetHeight(float height) {
-        m_Height = height;
-        MarkChanged();
-    }
-    eAxis Direction() const { return m_Direction; }
-    void SetDirection(eAxis direction) {
-        m_Direction = direction;
-        MarkChanged();
-    }
+    void SetHeight(float height) { Change(m_Height, height); }
 
 protected:
     Vector2 Shape(Outline& outline) const override;
@@ -198,10 +181,7 @@ public:
     static void Describe(Type<PolygonCollider2D>& type);
 
     const std::vector<Vector2>& Points() const { return m_Points; }
-    void SetPoints(std::vector<Vector2> points) {
-        m_Points = std::move(points);
-        MarkChanged();
-    }
+    void SetPoints(std::vector<Vector2> points) { Change(m_Points, std::move(points)); }
 
 protected:
     Vector2 Shape(Outline& outline) const override;

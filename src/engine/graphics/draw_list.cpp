@@ -77,24 +77,24 @@ void DrawList::SetSortKey(float depth, uint64_t order, uint32_t serial) {
     m_KeyBegin = m_Items.size();
 }
 
-float DrawList::PixelsPerUnit(Vector3 at) const {
+float DrawList::PixelsPerUnit(Vector3 position) const {
     const float height = m_Camera->PixelRect().height;
     if (m_Camera->IsOrthographic()) return height / std::max(2 * m_Camera->Size(), 1e-6f);
-    const float distance = glm::dot(at - m_Camera->Owner().Position(), m_Camera->Forward());
+    const float distance = glm::dot(position - m_Camera->Owner().Position(), m_Camera->Forward());
     return height / std::max(2 * distance * std::tan(glm::radians(m_Camera->FieldOfView()) / 2), 1e-6f);
 }
 
-DrawList::Geometry DrawList::Add(const Material& material, Texture* picture, size_t vertices,
+DrawList::Geometry DrawList::Add(const Material& material, Texture* mainTexture, size_t vertices,
                                  size_t indices) {
     DrawItem* last = m_Items.empty() ? nullptr : &m_Items.back();
-    if (last && last->Material == &material && last->Image == picture && last->Key == m_SortKey &&
+    if (last && last->Material == &material && last->Image == mainTexture && last->Key == m_SortKey &&
         last->Mask == m_Mask) {
         last->Count += uint32_t(indices);
     } else {
         // Starts to decode its file on another thread, while the list is still being filled.
-        if (picture && !(last && last->Image == picture)) picture->Prepare();
+        if (mainTexture && !(last && last->Image == mainTexture)) mainTexture->Prepare();
         m_Items.push_back(
-            {m_SortKey, &material, picture, uint32_t(m_Indices.Size), uint32_t(indices), m_Mask, m_Fade});
+            {m_SortKey, &material, mainTexture, uint32_t(m_Indices.Size), uint32_t(indices), m_Mask, m_Fade});
     }
     const auto first = uint32_t(m_Vertices.Size);
     return {m_Vertices.Add(vertices), m_Indices.Add(indices), first};
@@ -106,7 +106,7 @@ void DrawList::Add(const Material& material, const Matrix& world, const Mesh& me
     const Geometry geometry = Add(material, material.MainTexture().get(), count, mesh.m_Triangles.size());
 
     const Vector3 x(world[0]), y(world[1]), z(world[2]), origin(world[3]);
-    const Vector2 scale = material.TextureScale(), offset = material.TextureOffset();
+    const Vector2 scale = material.TextureScale();
     if ((scale.x > 1 || scale.y > 1) && material.MainTexture()) material.MainTexture()->SetRepeating(true);
     const Color32 color = ToColor32(material.MainColor());
     const bool isWhite = color == Color32{};
@@ -115,7 +115,7 @@ void DrawList::Add(const Material& material, const Matrix& world, const Mesh& me
         const Vector3 corner = mesh.m_Vertices[i];
         Gpu::Vertex& vertex = geometry.Vertices[i];
         vertex.Position = origin + x * corner.x + y * corner.y + z * corner.z;
-        vertex.TextureCoordinate = hasUvs ? mesh.m_Uvs[i] * scale + offset : offset;
+        vertex.TextureCoordinate = hasUvs ? mesh.m_Uvs[i] * scale : Vector2(0);
         vertex.Tint = !hasColors ? color : isWhite ? mesh.m_Colors[i] : Multiply(mesh.m_Colors[i], color);
     }
     for (size_t i = 0; i < mesh.m_Triangles.size(); ++i)
@@ -131,11 +131,11 @@ void DrawList::Add(const Material& material, const Matrix& world, const Mesh& me
 void DrawList::Clip(std::span<const ClipPlane> planes) {
     if (m_KeyBegin >= m_Items.size()) return;
     const size_t begin = m_Items[m_KeyBegin].First;
-    m_Uncut.assign(m_Indices.Items.get() + begin, m_Indices.Items.get() + m_Indices.Size);
+    m_Unclipped.assign(m_Indices.Items.get() + begin, m_Indices.Items.get() + m_Indices.Size);
     m_Indices.Size = begin;
     for (size_t i = m_KeyBegin; i < m_Items.size(); ++i) {
         DrawItem& item = m_Items[i];
-        const uint32_t* corner = m_Uncut.data() + (item.First - begin);
+        const uint32_t* corner = m_Unclipped.data() + (item.First - begin);
         const uint32_t* const end = corner + item.Count;
         item.First = uint32_t(m_Indices.Size);
         for (; corner < end; corner += 3) {
@@ -184,7 +184,7 @@ void DrawList::SetStencilMask(Renderer* mask) {
 // Draws a mask into the stencil buffer, after the masks that clip it. -1: no mask from now on.
 void DrawList::UseStencilMask(int mask, const Matrix& viewProjection) {
     if (mask < 0) return Gpu::SetStencil(0, Gpu::eStencil::TEST);
-    static const auto& mark = *new std::shared_ptr<Material>(Material::Create("Stencil Mask"));
+    static const auto& material = *new std::shared_ptr<Material>(Material::Create("Stencil Mask"));
     std::vector<int> chain;
     for (int each = mask; each >= 0; each = m_Masks[size_t(each)].Outer) chain.insert(chain.begin(), each);
     Gpu::ClearStencil();
@@ -192,7 +192,7 @@ void DrawList::UseStencilMask(int mask, const Matrix& viewProjection) {
     for (const int each : chain) {
         Gpu::SetStencil(++depth, Gpu::eStencil::WRITE);
         for (const DrawItem& item : m_Masks[size_t(each)].Items)
-            Gpu::Draw(*mark, item.Image, viewProjection, item.First, item.Count);
+            Gpu::Draw(*material, item.Image, viewProjection, item.First, item.Count);
     }
     Gpu::SetStencil(depth, Gpu::eStencil::TEST);
 }
@@ -261,16 +261,16 @@ int DrawList::Draw(uint32_t buffer) {
     if (!m_Groups.empty()) ReplaceFadeGroups(viewProjection);
     if (!std::is_sorted(m_Items.begin(), m_Items.end())) std::sort(m_Items.begin(), m_Items.end());
     uint32_t* sorted = m_Sorted.Add(m_Indices.Size);
-    const auto line = [this, &sorted](std::vector<DrawItem>& items) {
+    const auto copyIndices = [this, &sorted](std::vector<DrawItem>& items) {
         for (DrawItem& item : items) {
             const uint32_t* from = m_Indices.Items.get() + item.First;
             item.First = uint32_t(sorted - m_Sorted.Items.get());
             sorted = std::copy_n(from, item.Count, sorted);
         }
     };
-    line(m_Items);
-    for (StencilMask& stencil : m_Masks) line(stencil.Items);
-    for (FadeLayer& layer : m_Groups) line(layer.Items);
+    copyIndices(m_Items);
+    for (StencilMask& stencil : m_Masks) copyIndices(stencil.Items);
+    for (FadeLayer& layer : m_Groups) copyIndices(layer.Items);
     m_Sorted.Size = size_t(sorted - m_Sorted.Items.get());
     if (m_Sorted.Size)
         Gpu::Upload({m_Vertices.Items.get(), m_Vertices.Size}, {m_Sorted.Items.get(), m_Sorted.Size});
@@ -316,46 +316,47 @@ void DrawList::AddToSnapshot() {
     };
     m_Next.IsStatic &= m_Masks.empty() && m_Groups.empty() && std::ranges::all_of(m_Items, isStatic);
     if (!m_Next.IsStatic) return;
-    const auto first = uint32_t(m_Next.Corners.size());
+    const auto first = uint32_t(m_Next.Vertices.size());
     for (size_t i = 0; i < m_Vertices.Size; ++i) {
         Gpu::Vertex corner = m_Vertices.Items[i];
         corner.Position = m_Camera->WorldToScreen(corner.Position);
-        m_Next.Corners.push_back(corner);
+        m_Next.Vertices.push_back(corner);
     }
     for (size_t i = 0; i < m_Indices.Size; ++i) m_Next.Indices.push_back(first + m_Indices.Items[i]);
     m_Next.Items.insert(m_Next.Items.end(), m_Items.begin(), m_Items.end());
 }
 
-// Whether nothing has moved by more than a two-thousandth of the screen's height, and only small things, such as a star, are
-// a shade lighter or darker.
+// Whether nothing has moved by more than a two-thousandth of the screen's height, and colours changed little or only on small
+// items, such as a star.
 bool DrawList::FrameSnapshot::LooksLike(const FrameSnapshot& other) const {
     const auto isSameItem = [](const DrawItem& x, const DrawItem& y) {
         return x.Image == y.Image && x.Key == y.Key && x.Count == y.Count;
     };
-    const Vector3 step(float(Screen::Height()) / 2000);
+    const Vector3 tolerance(float(Screen::Height()) / 2000);
     const auto isSamePlace = [=](const Gpu::Vertex& x, const Gpu::Vertex& y) {
         return x.TextureCoordinate == y.TextureCoordinate &&
-               glm::all(glm::lessThan(glm::abs(x.Position - y.Position), step));
+               glm::all(glm::lessThan(glm::abs(x.Position - y.Position), tolerance));
     };
     if (!IsStatic || !other.IsStatic || Indices != other.Indices ||
         !std::ranges::equal(Items, other.Items, isSameItem) ||
-        !std::ranges::equal(Corners, other.Corners, isSamePlace))
+        !std::ranges::equal(Vertices, other.Vertices, isSamePlace))
         return false;
     size_t i = 0;
     for (const DrawItem& item : Items) {
-        float light = 0; // as if so many pixels had turned from black to white
+        float change = 0; // 1 for each pixel that turned from black to white
         for (const size_t end = i + item.Count; i < end; i += 3) {
             int difference = 0;
             Vector2 corners[3];
             for (size_t k = 0; k < 3; ++k) {
                 const uint32_t index = Indices[i + k];
-                difference = std::max(difference, Difference(Corners[index].Tint, other.Corners[index].Tint));
-                corners[k] = Corners[index].Position;
+                difference =
+                    std::max(difference, Difference(Vertices[index].Tint, other.Vertices[index].Tint));
+                corners[k] = Vertices[index].Position;
             }
             const Vector2 x = corners[1] - corners[0], y = corners[2] - corners[0];
-            light += std::abs(x.x * y.y - x.y * y.x) / 2 * float(difference) / 255;
+            change += std::abs(x.x * y.y - x.y * y.x) / 2 * float(difference) / 255;
         }
-        if (light > 400 * step.x * step.x) return false;
+        if (change > 400 * tolerance.x * tolerance.x) return false;
     }
     return true;
 }

@@ -1,8 +1,8 @@
 #pragma once
-// Internal to the engine: collects, sorts and batches the triangles of one camera's picture.
+// Internal to the engine: collects, sorts and batches the triangles that one camera draws.
 //
-// Renderers add theirs in any order, best in the order in memory: most of what drawing sprites costs is reading thousands of
-// small meshes. Afterwards the draw items are sorted into draw order, which moves only their indices, and neighbours with
+// Renderers add theirs in any order. The order in memory is the fastest, because most of the time goes into reading thousands
+// of small meshes. Afterwards the draw items are sorted into draw order, which moves only their indices, and neighbours with
 // compatible materials are batched into one draw call. Buffers are kept from frame to frame.
 #include "engine/graphics/gpu.h"
 #include "engine/graphics/material.h"
@@ -26,12 +26,11 @@ eCulling Cull(const Bounds& bounds, std::span<const ClipPlane> planes);
 
 class DrawList {
 public:
-    // Empties the list for the picture of that camera, which must live until the list is drawn.
+    // Empties the list for that camera, which must live until the list is drawn.
     void Begin(const Camera& camera);
     const Camera& GetCamera() const { return *m_Camera; }
 
-    // How many pixels a unit covers there.
-    float PixelsPerUnit(Vector3 at) const;
+    float PixelsPerUnit(Vector3 position) const; // how many pixels a unit covers there
 
     // The sort key of what is added from now on: far things are drawn first, at one depth those of smaller order,
     // then those of smaller serial number.
@@ -39,14 +38,14 @@ public:
 
     void Add(const Material& material, const Matrix& world, const Mesh& mesh);
 
-    // Memory for vertices (in world space) and indices (the first vertex is First). `picture` replaces the
-    // material's main texture. Material and picture must live until the list is drawn.
+    // Memory for vertices (in world space) and indices (the first vertex is First). `mainTexture` replaces the
+    // material's. Both must live until the list is drawn.
     struct Geometry {
         Gpu::Vertex* Vertices;
         uint32_t* Indices;
         uint32_t First;
     };
-    Geometry Add(const Material& material, Texture* picture, size_t vertices, size_t indices);
+    Geometry Add(const Material& material, Texture* mainTexture, size_t vertices, size_t indices);
 
     // The stencil mask of what is added from now on; null: none.
     void SetStencilMask(Renderer* mask);
@@ -59,8 +58,8 @@ public:
     int Draw(uint32_t buffer);
     size_t Triangles() const;
 
-    // Finds frames that needn't be drawn, because nobody could tell them from the one on the screen. AddToSnapshot is called
-    // for each camera's list, then HasChanged compares them all with the last frame that was drawn. Masks, fading groups,
+    // Detects frames that needn't be drawn, because they look like the one on the screen. AddToSnapshot is called for each
+    // camera's list, then HasChanged compares them all with the last frame that was drawn. Masks, fading groups,
     // render textures, films and shaders other than the plain one always count as a difference.
     void AddToSnapshot();
     bool HasChanged(bool isComplete);
@@ -114,7 +113,6 @@ private:
         }
     };
 
-    // A stencil mask.
     struct StencilMask {
         const Renderer* Source;
         int Outer; // the mask that clips this one; -1: none
@@ -131,13 +129,13 @@ private:
 
     // What a frame draws, with vertices in screen pixels, to be compared with the next one.
     struct FrameSnapshot {
-        std::vector<Gpu::Vertex> Corners;
+        std::vector<Gpu::Vertex> Vertices;
         std::vector<uint32_t> Indices;
         std::vector<DrawItem> Items;
         bool IsStatic = true;
 
         void Clear() {
-            Corners.clear();
+            Vertices.clear();
             Indices.clear();
             Items.clear();
             IsStatic = true;
@@ -151,7 +149,7 @@ private:
     const Camera* m_Camera = nullptr;
     Buffer<Gpu::Vertex> m_Vertices;
     Buffer<uint32_t> m_Indices, m_Sorted;
-    std::vector<uint32_t> m_Uncut; // the indices that Clip replaces
+    std::vector<uint32_t> m_Unclipped; // the indices that Clip replaces
     std::vector<DrawItem> m_Items;
     std::vector<StencilMask> m_Masks;
     std::vector<FadeLayer> m_Groups; // outer ones stand before those inside them
@@ -163,11 +161,5 @@ private:
 
     FrameSnapshot m_Shown, m_Next;
 };
-
-// Multiplies two colours, 255 meaning 1.
-inline Color32 Multiply(Color32 a, Color32 b) {
-    const auto times = [](uint32_t x, uint32_t y) { return uint8_t((x * y + 127) / 255); };
-    return {times(a.r, b.r), times(a.g, b.g), times(a.b, b.b), times(a.a, b.a)};
-}
 
 } // namespace engine

@@ -95,7 +95,7 @@ void ApplyEffect(const Camera& camera, uint32_t buffer) {
 void Draw(const Camera& camera, uint32_t buffer) {
     const uint32_t generation = GlyphAtlas::Generation();
     s_Statistics.Renderers += Collect(camera);
-    // Once more when the glyph atlas was full and began anew: the first texts' glyphs were overwritten then.
+    // Once more when the glyph atlas was full and was cleared: the first texts' glyphs are overwritten then.
     if (generation != GlyphAtlas::Generation()) Collect(camera);
     s_Statistics.Calls += s_List.Draw(buffer);
     s_Statistics.Triangles += s_List.Triangles();

@@ -43,7 +43,7 @@ std::string ErrorText(int error) {
     return text;
 }
 
-// Whether the file's header has all that we need. Otherwise its first seconds have to be decoded.
+// Whether the file's header describes its streams completely. Otherwise its first seconds have to be decoded.
 bool IsDescribed(const AVFormatContext& file) {
     for (unsigned i = 0; i < file.nb_streams; ++i) {
         const AVStream& stream = *file.streams[i];
@@ -217,7 +217,7 @@ private:
     int64_t m_Wanted = 0;
 };
 
-constexpr double FAR = 2; // seconds ahead from which on seeking is faster than decoding
+constexpr double FAR = 2; // seconds: seeking farther ahead is faster than decoding up to there
 
 } // namespace
 
@@ -248,7 +248,7 @@ std::shared_ptr<Film> Film::LoadFile(const std::string& file) {
     film->m_FrameRate = stream.avg_frame_rate.num > 0 ? av_q2d(stream.avg_frame_rate) : 25;
     if (std::min(film->m_Width, film->m_Height) < 1 || std::max(film->m_Width, film->m_Height) > MAX_SIDE ||
         film->m_Length <= 0) {
-        Log::Warning("Film " + file + ": its size or length makes no sense");
+        Log::Warning("Film " + file + ": its size or length is invalid");
         return nullptr;
     }
     for (unsigned i = 0; i < opened->nb_streams; ++i) {
@@ -275,13 +275,13 @@ public:
         , m_Height(size.y)
         , m_Stream(film.File(), film.m_Stream) {}
 
-    // Decodes up to the picture of that time; true when it is another than before. `isCancelled` cancels it.
-    bool Show(double time, const std::atomic<bool>& isCancelled = false) {
-        const bool isBehind = m_HasShown && time < m_Stream.TimeOf(*m_Shown);
+    // Decodes up to the picture of that time; true when the picture has changed. `isCancelled` cancels it.
+    bool DecodeTo(double time, const std::atomic<bool>& isCancelled = false) {
+        const bool isBehind = m_HasCurrent && time < m_Stream.TimeOf(*m_Current);
         const bool isFar = m_HasNext && time > m_Stream.TimeOf(*m_Next) + FAR;
         if (isBehind || isFar) {
             m_Stream.Seek(time);
-            m_HasShown = m_HasNext = false;
+            m_HasCurrent = m_HasNext = false;
             m_IsOver = false;
         }
         bool isNew = false;
@@ -290,19 +290,19 @@ public:
                 m_IsOver = true;
                 break;
             }
-            if (m_HasShown && m_Stream.TimeOf(*m_Next) > time + 1e-4) break;
-            std::swap(m_Shown, m_Next);
-            m_HasShown = isNew = true;
+            if (m_HasCurrent && m_Stream.TimeOf(*m_Next) > time + 1e-4) break;
+            std::swap(m_Current, m_Next);
+            m_HasCurrent = isNew = true;
             m_HasNext = false;
         }
         return isNew;
     }
-    double ShownFrom() const { return m_Stream.TimeOf(*m_Shown); }
+    double CurrentFrom() const { return m_Stream.TimeOf(*m_Current); }
     double NextFrom() const { return m_HasNext ? m_Stream.TimeOf(*m_Next) : 0; }
     bool IsOver() const { return m_IsOver; }
-    bool HasShown() const { return m_HasShown; }
-    void Paint(Picture& picture) {
-        if (!m_HasShown) return;
+    bool HasPicture() const { return m_HasCurrent; }
+    void CopyTo(Picture& picture) {
+        if (!m_HasCurrent) return;
         // The converter may write beyond the end of a row, so it gets a padded buffer. Copying turns the rows upside down.
         if (!m_Converted->data[0]) {
             m_Converted->width = m_Width;
@@ -310,12 +310,12 @@ public:
             m_Converted->format = AV_PIX_FMT_RGBA;
             if (av_frame_get_buffer(m_Converted.get(), 64) < 0) return;
         }
-        m_Converter.reset(sws_getCachedContext(m_Converter.release(), m_Shown->width, m_Shown->height,
-                                               AVPixelFormat(m_Shown->format), m_Width, m_Height,
+        m_Converter.reset(sws_getCachedContext(m_Converter.release(), m_Current->width, m_Current->height,
+                                               AVPixelFormat(m_Current->format), m_Width, m_Height,
                                                AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
         if (!m_Converter) return;
-        sws_scale(m_Converter.get(), m_Shown->data, m_Shown->linesize, 0, m_Shown->height, m_Converted->data,
-                  m_Converted->linesize);
+        sws_scale(m_Converter.get(), m_Current->data, m_Current->linesize, 0, m_Current->height,
+                  m_Converted->data, m_Converted->linesize);
         picture.Width = m_Width;
         picture.Height = m_Height;
         picture.Pixels.resize(size_t(m_Width) * size_t(m_Height));
@@ -332,15 +332,15 @@ private:
 
     const int m_Width, m_Height;
     StreamReader m_Stream;
-    Owned<AVFrame, av_frame_free> m_Shown{av_frame_alloc()}, m_Next{av_frame_alloc()},
+    Owned<AVFrame, av_frame_free> m_Current{av_frame_alloc()}, m_Next{av_frame_alloc()},
         m_Converted{av_frame_alloc()};
     std::unique_ptr<SwsContext, FreeConverter> m_Converter;
-    bool m_HasShown = false, m_HasNext = false, m_IsOver = false;
+    bool m_HasCurrent = false, m_HasNext = false, m_IsOver = false;
 };
 
 bool Film::CanBeShown(const std::string& file) {
     const auto film = LoadFile(file);
-    return film && FilmDecoder(*film, {1, 1}).Show(0);
+    return film && FilmDecoder(*film, {1, 1}).DecodeTo(0);
 }
 
 // Decodes ahead on a thread of its own. The game's thread says which time it shows, and takes the pictures that are ready.
@@ -357,7 +357,7 @@ public:
     }
 
     // Destroys it without blocking, because its thread may be busy seeking: DeleteStopped deletes it once the thread has ended.
-    static void StopLater(std::unique_ptr<FilmPrefetcher> film) {
+    static void StopAndDeleteLater(std::unique_ptr<FilmPrefetcher> film) {
         film->Stop();
         s_Stopping.push_back(std::move(film));
     }
@@ -365,17 +365,17 @@ public:
         std::erase_if(s_Stopping, [](const auto& film) { return film->m_HasEnded.load(); });
     }
 
-    // Puts the picture of that time into `picture`; true when it is another than before.
+    // Puts the picture of that time into `picture`; true when it has changed.
     bool Take(double time, Picture& picture) {
         const std::scoped_lock lock(m_Mutex);
         if (time < m_ShownFrom - ROUNDING) { // backwards: the pictures that are ready are of no use
-            ++m_Jumps;
-            m_ShownFrom = m_KnownTo = NOTHING;
+            ++m_Seeks;
+            m_ShownFrom = m_KnownTo = NONE;
             m_Ready.clear();
         }
         m_Wanted = time;
         bool isNew = false;
-        while (!m_Ready.empty() && (m_ShownFrom == NOTHING || m_Ready.front().From <= time + ROUNDING)) {
+        while (!m_Ready.empty() && (m_ShownFrom == NONE || m_Ready.front().From <= time + ROUNDING)) {
             std::swap(picture, m_Ready.front().Image);
             m_ShownFrom = std::min(m_Ready.front().From, time);
             m_Spare = std::move(m_Ready.front().Image);
@@ -387,13 +387,13 @@ public:
     }
     eFilmPicture State() {
         const std::scoped_lock lock(m_Mutex);
-        if (m_IsEmpty) return eFilmPicture::FAILED;
+        if (m_HasFailed) return eFilmPicture::FAILED;
         return m_Wanted < m_KnownTo ? eFilmPicture::READY : eFilmPicture::LOADING;
     }
 
 private:
     static constexpr size_t AHEAD = 3;
-    static constexpr double NOTHING = -1, ROUNDING = 1e-4;
+    static constexpr double NONE = -1, ROUNDING = 1e-4;
     struct Ready {
         double From;
         Picture Image;
@@ -408,27 +408,27 @@ private:
     }
     void Work(const Film& film, glm::ivec2 size) {
         FilmDecoder decoder(film, size);
-        uint64_t jumps = 0;
+        uint64_t seeks = 0;
         while (true) {
             double time = 0;
             Picture picture;
             {
                 std::unique_lock lock(m_Mutex);
                 m_Changed.wait(lock, [&] {
-                    return m_IsStopped || m_Jumps != jumps || (!decoder.IsOver() && m_Ready.size() < AHEAD);
+                    return m_IsStopped || m_Seeks != seeks || (!decoder.IsOver() && m_Ready.size() < AHEAD);
                 });
                 if (m_IsStopped) return;
-                time = m_Jumps != jumps ? m_Wanted : std::max(m_Wanted, decoder.NextFrom());
-                jumps = m_Jumps;
+                time = m_Seeks != seeks ? m_Wanted : std::max(m_Wanted, decoder.NextFrom());
+                seeks = m_Seeks;
                 std::swap(picture, m_Spare); // reuses its memory
             }
-            const bool isNew = decoder.Show(time, m_IsStopped);
-            if (isNew) decoder.Paint(picture);
+            const bool isNew = decoder.DecodeTo(time, m_IsStopped);
+            if (isNew) decoder.CopyTo(picture);
             const std::scoped_lock lock(m_Mutex);
-            if (jumps != m_Jumps) continue;
-            if (isNew) m_Ready.push_back({decoder.ShownFrom(), std::move(picture)});
+            if (seeks != m_Seeks) continue;
+            if (isNew) m_Ready.push_back({decoder.CurrentFrom(), std::move(picture)});
             m_KnownTo = decoder.IsOver() ? std::numeric_limits<double>::infinity() : decoder.NextFrom();
-            m_IsEmpty = decoder.IsOver() && !decoder.HasShown();
+            m_HasFailed = decoder.IsOver() && !decoder.HasPicture();
         }
     }
 
@@ -436,10 +436,10 @@ private:
     std::condition_variable m_Changed;
     std::deque<Ready> m_Ready;
     Picture m_Spare;
-    double m_Wanted = 0, m_ShownFrom = NOTHING;
-    double m_KnownTo = NOTHING; // up to here it is known which picture to show
-    bool m_IsEmpty = false;
-    uint64_t m_Jumps = 0;
+    double m_Wanted = 0, m_ShownFrom = NONE;
+    double m_KnownTo = NONE; // up to here it is known which picture to show
+    bool m_HasFailed = false;
+    uint64_t m_Seeks = 0;
     std::atomic<bool> m_IsStopped = false, m_HasEnded = false;
     inline static RuntimeScoped<std::vector<std::unique_ptr<FilmPrefetcher>>> s_Stopping;
     std::thread m_Thread; // the last member: starts after the others are initialised
@@ -464,7 +464,7 @@ FilmTexture::FilmTexture(const std::shared_ptr<Film>& film, bool isAhead) {
 }
 
 FilmTexture::~FilmTexture() {
-    if (m_Prefetcher) FilmPrefetcher::StopLater(std::move(m_Prefetcher));
+    if (m_Prefetcher) FilmPrefetcher::StopAndDeleteLater(std::move(m_Prefetcher));
 }
 
 const Picture& FilmTexture::Pixels() {
@@ -472,8 +472,8 @@ const Picture& FilmTexture::Pixels() {
         m_IsNew |= m_Prefetcher->Take(m_Time, m_Picture);
         return m_Picture;
     }
-    if (m_Decoder->Show(m_Time)) {
-        m_Decoder->Paint(m_Picture);
+    if (m_Decoder->DecodeTo(m_Time)) {
+        m_Decoder->CopyTo(m_Picture);
         m_IsNew = true;
     }
     return m_Picture;
@@ -485,7 +485,7 @@ eFilmPicture FilmTexture::State() {
     return m_Picture.IsEmpty() ? eFilmPicture::FAILED : eFilmPicture::READY;
 }
 
-void FilmTexture::SetPixels(Picture) { throw InvalidOperation("a film's picture is its own"); }
+void FilmTexture::SetPixels(Picture) { throw InvalidOperation("the picture of a film can't be replaced"); }
 
 void FilmTexture::Refresh() {
     const Picture& picture = Pixels();

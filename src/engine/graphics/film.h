@@ -3,7 +3,7 @@
 //
 // With a visible window a thread decodes a few pictures ahead. After a seek the last picture stays until the new one is
 // decoded, so that no frame waits for it. Without one, pictures are decoded when they are asked for, so that a film that
-// nobody sees decodes only one. Sound tracks are ordinary audio clips, to be played by audio sources.
+// isn't seen decodes only one. Sound tracks are ordinary audio clips, to be played by audio sources.
 #include "engine/graphics/texture.h"
 #include "engine/graphics/window.h"
 #include "engine/sound/audio.h"
@@ -44,7 +44,7 @@ private:
     std::vector<Track> m_Tracks;
 };
 
-enum class eFilmPicture { LOADING, READY, FAILED }; // the last: nothing in the film can be shown
+enum class eFilmPicture { LOADING, READY, FAILED }; // FAILED: the film has no readable picture
 
 class FilmTexture final : public Texture {
 public:
@@ -63,7 +63,7 @@ private:
     std::unique_ptr<FilmPrefetcher> m_Prefetcher;
     double m_Time = 0;
     Picture m_Picture;
-    bool m_IsNew = false; // m_Picture is not yet the driver's
+    bool m_IsNew = false; // m_Picture isn't uploaded yet
 };
 
 } // namespace engine

@@ -83,7 +83,7 @@ void FilmPlayer::SetTime(double seconds) {
     if (m_IsPlaying && m_HasStarted) PlaySound();
 }
 
-// Starts the sound at the picture's time, also when it had ended before the film or was out of step.
+// Starts the sound at the picture's time, also when it had ended before the film or was out of sync.
 void FilmPlayer::PlaySound() {
     if (!m_Sound || !m_Sound->Clip()) return;
     m_Sound->Stop();

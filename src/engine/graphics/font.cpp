@@ -62,7 +62,7 @@ struct Decoded {
     }
 };
 
-// Combines with the character before it, and so takes its font.
+// Whether a character combines with the one before it, and so takes its font.
 bool IsJoiner(char32_t code, hb_script_t script) {
     return script == HB_SCRIPT_INHERITED || code == 0x200D || (code >= 0xFE00 && code <= 0xFE0F);
 }
@@ -141,7 +141,7 @@ const std::vector<std::shared_ptr<Font>>& Font::Fallbacks() {
 const std::shared_ptr<Font>& Font::Default() {
     if (!s_Default) s_Default = LoadResource("Fonts/Default");
     if (!s_Default && !Fallbacks().empty()) s_Default = s_Fallbacks.front();
-    if (!s_Default) Log::Once(eLogLevel::WARNING, "No texts: there is no font");
+    if (!s_Default) Log::Once(eLogLevel::WARNING, "Texts aren't drawn: there is no font");
     return s_Default;
 }
 
@@ -228,14 +228,14 @@ const Font::Line& Font::Shape(std::string_view text) {
 
         unsigned glyphs = 0;
         const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &glyphs);
-        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &glyphs);
+        const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &glyphs);
         const float unit = 1 / first.From->m_Face->UnitsPerEm;
         for (unsigned i = 0; i < glyphs; ++i) {
             line.Glyphs.push_back({first.From, infos[i].codepoint,
-                                   line.Advance + float(places[i].x_offset) * unit,
-                                   float(places[i].y_offset) * unit, float(places[i].x_advance) * unit,
+                                   line.Advance + float(positions[i].x_offset) * unit,
+                                   float(positions[i].y_offset) * unit, float(positions[i].x_advance) * unit,
                                    decoded.Begins[infos[i].cluster]});
-            line.Advance += float(places[i].x_advance) * unit;
+            line.Advance += float(positions[i].x_advance) * unit;
         }
     }
     hb_buffer_destroy(buffer);

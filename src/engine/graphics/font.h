@@ -25,7 +25,7 @@ public:
     float Descent() const { return m_Descent; } // below the baseline, as a positive number
     float LineHeight() const { return m_LineHeight; }
     static constexpr float BOLDER = 1.0f / 24; // ems that a bold outline is wider
-    // The width of a line of text in ems, blanks included, from a cache.
+    // The width of a line of text in ems, trailing spaces included, from a cache.
     float Advance(std::string_view text) { return Shape(text).Advance; }
     bool HasGlyph(char32_t character) const;
 

@@ -110,10 +110,10 @@ const GlyphAtlas::Entry& GlyphAtlas::Find(Font& font, uint32_t glyph, int quarte
         page.Write(bitmap, x + 1, y + 1);
         const float side = GlyphPage::SIDE;
         entry.Page = &page;
-        entry.Low = Vector2(x, y) / side;
-        entry.High = Vector2(x + bitmap.Width + 2, y + bitmap.Height + 2) / side;
-        entry.Left = Vector2(bitmap.Left - 1, bitmap.Top - bitmap.Height - 1);
-        entry.Right = Vector2(bitmap.Left + bitmap.Width + 1, bitmap.Top + 1);
+        entry.UvMin = Vector2(x, y) / side;
+        entry.UvMax = Vector2(x + bitmap.Width + 2, y + bitmap.Height + 2) / side;
+        entry.Min = Vector2(bitmap.Left - 1, bitmap.Top - bitmap.Height - 1);
+        entry.Max = Vector2(bitmap.Left + bitmap.Width + 1, bitmap.Top + 1);
     }
     return s_Entries[key] = entry;
 }

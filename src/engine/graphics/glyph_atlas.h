@@ -10,9 +10,9 @@ namespace engine {
 class GlyphAtlas {
 public:
     struct Entry {
-        Texture* Page = nullptr; // null for blanks
-        Vector2 Low, High;       // texture coordinates, with a clear pixel around
-        Vector2 Left, Right;     // bottom left and top right from the glyph's origin, in pixels
+        Texture* Page = nullptr; // null for glyphs without pixels, such as a space
+        Vector2 UvMin, UvMax;    // texture coordinates, with a clear pixel around the glyph
+        Vector2 Min, Max;        // its corners relative to its origin, in pixels
     };
     // Parameters as for Font::Rasterise.
     static const Entry& Find(Font& font, uint32_t glyph, int quartersPerEm, int quartersRight, bool isBold);

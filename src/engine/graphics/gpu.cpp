@@ -141,7 +141,7 @@ GLenum BlendFactor(int factor) {
     return factor >= 0 && factor < int(std::size(FACTORS)) ? FACTORS[factor] : GL_ONE;
 }
 
-// For opaque backdrops, which are large and have few vertices: without blending, the pixels beneath needn't be read.
+// For opaque backdrops, which are large and have few vertices: drawing them without blending is faster.
 bool AreTintsOpaque(std::span<const uint32_t> indices) {
     constexpr size_t FEW = 24;
     return indices.size() <= FEW &&
@@ -183,7 +183,7 @@ void Gpu::EndContext() {
 
 uint32_t Gpu::Context() { return GetState().HasContext ? GetState().Context : 0; }
 
-void Gpu::SetTarget(uint32_t buffer, const Rect& pixels, const Rect& seen) {
+void Gpu::SetTarget(uint32_t buffer, const Rect& pixels, const Rect& scissor) {
     const auto set = [](void (*call)(GLint, GLint, GLsizei, GLsizei), const Rect& rect) {
         const GLint x = GLint(std::lround(rect.x)), y = GLint(std::lround(rect.y));
         const GLsizei width = GLsizei(std::lround(rect.x + rect.width)) - x;
@@ -192,7 +192,7 @@ void Gpu::SetTarget(uint32_t buffer, const Rect& pixels, const Rect& seen) {
     };
     glBindFramebuffer(GL_FRAMEBUFFER, buffer);
     set(glViewport, pixels);
-    set(glScissor, seen);
+    set(glScissor, scissor);
 }
 
 void Gpu::Clear(const Color& color) {
@@ -208,7 +208,7 @@ void Gpu::Upload(std::span<const Vertex> vertices, std::span<const uint32_t> ind
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
 }
 
-void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first,
+void Gpu::Draw(const Material& material, Texture* mainTexture, const Matrix& viewProjection, size_t first,
                size_t count) {
     const Shader* usable = FindUsable(*material.GetShader());
     if (!usable) return;
@@ -224,7 +224,7 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
 
     glUseProgram(program.Id);
     glUniformMatrix4fv(program.ViewProjection, 1, GL_FALSE, glm::value_ptr(viewProjection));
-    bind(0, picture);
+    bind(0, mainTexture);
     GLuint unit = 1;
     GLenum source = GL_ONE, target = GL_ONE_MINUS_SRC_ALPHA;
     for (size_t i = 0; i < shader.Properties().size(); ++i) {
@@ -244,7 +244,8 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
             glUniform1f(program.Locations[i], value.x);
     }
     if (!isComplete) return;
-    const bool isOpaque = shader.IsPlain() && (picture ? picture : Texture::White().get())->IsOpaque() &&
+    const bool isOpaque = shader.IsPlain() &&
+                          (mainTexture ? mainTexture : Texture::White().get())->IsOpaque() &&
                           AreTintsOpaque(GetState().UploadedIndices.subspan(first, count));
     if (isOpaque) glDisable(GL_BLEND);
     glBlendFunc(source, target);
@@ -254,17 +255,17 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
 }
 
 void Gpu::ClearStencil() {
-    GLint buffer = 0, kind = GL_NONE, seen[4];
+    GLint buffer = 0, kind = GL_NONE, box[4];
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &buffer);
     if (buffer) // the window has a stencil buffer
         glGetFramebufferAttachmentParameteriv(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT,
                                               GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE, &kind);
     if (buffer && kind == GL_NONE) {
         GLuint stencil = 0;
-        glGetIntegerv(GL_SCISSOR_BOX, seen);
+        glGetIntegerv(GL_SCISSOR_BOX, box);
         glGenRenderbuffers(1, &stencil);
         glBindRenderbuffer(GL_RENDERBUFFER, stencil);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, seen[0] + seen[2], seen[1] + seen[3]);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, box[0] + box[2], box[1] + box[3]);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         glDeleteRenderbuffers(1, &stencil); // the frame buffer keeps it alive
@@ -274,8 +275,8 @@ void Gpu::ClearStencil() {
     glClear(GL_STENCIL_BUFFER_BIT);
 }
 
-void Gpu::SetStencil(int depth, eStencil what) {
-    const bool isMask = what == eStencil::WRITE;
+void Gpu::SetStencil(int depth, eStencil mode) {
+    const bool isMask = mode == eStencil::WRITE;
     depth > 0 ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
     glStencilFunc(GL_EQUAL, isMask ? depth - 1 : depth, 0xFF);
     glStencilOp(GL_KEEP, GL_KEEP, isMask ? GL_INCR : GL_KEEP);

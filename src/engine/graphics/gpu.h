@@ -28,20 +28,20 @@ public:
 
     // Where to draw: a frame buffer (0: the window) and the viewport in it, in pixels.
     static void SetTarget(uint32_t buffer, const Rect& pixels) { SetTarget(buffer, pixels, pixels); }
-    // `seen` is the scissor rectangle; the rest of the viewport may lie outside the buffer.
-    static void SetTarget(uint32_t buffer, const Rect& pixels, const Rect& seen);
+    // The viewport may reach beyond the buffer; `scissor` is the part of it to draw.
+    static void SetTarget(uint32_t buffer, const Rect& pixels, const Rect& scissor);
     static void Clear(const Color& premultiplied); // within the scissor rectangle
 
     static void Upload(std::span<const Vertex> vertices, std::span<const uint32_t> indices);
-    // `picture` replaces the material's main texture. Nothing is drawn while one of the textures is still loading.
-    static void Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first,
-                     size_t count);
+    // `mainTexture` replaces the material's. Nothing is drawn while one of the textures is still loading.
+    static void Draw(const Material& material, Texture* mainTexture, const Matrix& viewProjection,
+                     size_t first, size_t count);
 
-    // Nested stencil masks. TEST: what is drawn from now on shows only where `depth` masks overlap; 0 shows
-    // everything. WRITE: what is drawn from now on is the mask of that depth, and goes to the stencil buffer only.
+    // Nested stencil masks. TEST: later draw calls show only where `depth` masks overlap; 0 turns the test off.
+    // WRITE: later draw calls draw the mask of that depth, to the stencil buffer only.
     // ClearStencil clears the stencil buffer, and gives the target one where it has none.
     enum class eStencil { TEST, WRITE };
-    static void SetStencil(int depth, eStencil what);
+    static void SetStencil(int depth, eStencil mode);
     static void ClearStencil();
 
     // Copies that part of a frame buffer to the lower left corner of the current target.

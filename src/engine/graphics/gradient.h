@@ -1,5 +1,5 @@
 #pragma once
-// Colours over 0..1. In content a list of keys: [[0, "#000000"], [0.5, [1, 0.5, 0, 1]], [1, "#FFFFFF00"]].
+// A colour gradient over 0..1. In content a list of keys: [[0, "#000000"], [0.5, [1, 0.5, 0, 1]], [1, "#FFFFFF00"]].
 #include "engine/objects/vectors.h"
 
 #include <vector>
@@ -16,7 +16,7 @@ struct Gradient {
     };
     std::vector<Key> Keys; // by position
 
-    Color At(float position) const; // the nearest key's outside them; white without keys
+    Color At(float position) const; // beyond the keys the nearest one's colour; white without keys
 };
 
 void ReadField(Gradient& gradient, const Value& value, ContentReader& reader);

@@ -104,7 +104,7 @@ void Material::SetShader(std::string_view name) {
 }
 
 Vector4 Material::Find(std::string_view name) const {
-    if (const Number* number = Lookup(m_Numbers, name)) return number->Value;
+    if (const NamedValue* number = Lookup(m_Numbers, name)) return number->Value;
     for (const Shader::Property& property : m_Shader->Properties())
         if (property.Name == name) return property.Default;
     return Vector4(0);
@@ -136,8 +136,8 @@ void Material::SetFloat(std::string_view name, float value) { Set(name, Vector4(
 
 std::shared_ptr<Texture> Material::GetTexture(std::string_view name) const {
     if (name == MAIN_TEXTURE) return m_Texture;
-    const Picked* picked = Lookup(m_Textures, name);
-    return picked ? picked->Image : nullptr;
+    const NamedTexture* found = Lookup(m_Textures, name);
+    return found ? found->Image : nullptr;
 }
 
 void Material::SetTexture(std::string_view name, std::shared_ptr<Texture> texture) {

@@ -6,7 +6,7 @@
 // is a file "NAME.material.json"; "scale" is the main texture's. A path that has no such file but a texture
 // means the plain sprite shader with that texture; a shader's name means that shader, all white.
 //
-// Every material has "_Color", multiplied into the vertices: things that only differ in it draw together.
+// Every material has "_Color", multiplied into the vertices: meshes whose materials differ only in it are drawn in one call.
 #include "engine/graphics/shader.h"
 #include "engine/graphics/texture.h"
 #include "engine/objects/vectors.h"
@@ -63,11 +63,9 @@ public:
     void SetTexture(std::string_view name, std::shared_ptr<Texture> texture);
     const std::shared_ptr<Texture>& MainTexture() const { return m_Texture; }
     void SetMainTexture(std::shared_ptr<Texture> texture);
-    // How often the main texture is repeated over the mesh, and where it begins.
+    // How often the main texture is repeated over the mesh.
     Vector2 TextureScale() const { return m_TextureScale; }
     void SetTextureScale(Vector2 scale) { m_TextureScale = scale; }
-    Vector2 TextureOffset() const { return m_TextureOffset; }
-    void SetTextureOffset(Vector2 offset) { m_TextureOffset = offset; }
 
     // --- For drawing
     Vector4 Find(std::string_view name) const; // a colour or number; the shader's default when it is not set
@@ -77,15 +75,15 @@ public:
 
 private:
     friend class Renderer;
-    struct Number {
+    struct NamedValue {
         std::string_view Name; // interned
         Vector4 Value;
-        bool operator==(const Number&) const = default;
+        bool operator==(const NamedValue&) const = default;
     };
-    struct Picked {
+    struct NamedTexture {
         std::string_view Name;
         std::shared_ptr<Texture> Image;
-        bool operator==(const Picked&) const = default;
+        bool operator==(const NamedTexture&) const = default;
     };
     static std::shared_ptr<Material> ReadFile(const std::string& file);
     Material() = default;
@@ -96,9 +94,9 @@ private:
     std::shared_ptr<const Shader> m_Shader;
     Color m_Color;
     std::shared_ptr<Texture> m_Texture;
-    Vector2 m_TextureScale{1}, m_TextureOffset{0};
-    std::vector<Number> m_Numbers; // sorted by name
-    std::vector<Picked> m_Textures;
+    Vector2 m_TextureScale{1};
+    std::vector<NamedValue> m_Numbers; // sorted by name
+    std::vector<NamedTexture> m_Textures;
     uint32_t m_Owner = 0; // the serial number of the renderer whose own copy it is
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// Bursts of small pictures that fly, fall and fade: crumbs, puffs, stars. They live in the world, so that a
-// moved emitter leaves them where they are.
+// A particle emitter: bursts of small pictures that fly, fall and fade, such as crumbs, puffs and stars. They live in the
+// world, so that a moved emitter leaves them where they are.
 #include "engine/graphics/renderer.h"
 
 #include <vector>
@@ -18,7 +18,6 @@ public:
     bool HasParticles() const { return !m_Particles.empty(); } // any still alive
     bool IsPlaying() const { return !m_IsPaused && HasParticles(); }
 
-    const Color& StartColor() const { return m_StartColor; }
     void SetStartColor(const Color& color) { m_StartColor = color; } // of those emitted from now on
 
     Bounds LocalBounds() const override;
@@ -33,7 +32,7 @@ private:
         Color32 Tint;
     };
 
-    // Set in content; pairs are the least and the most.
+    // Set in content; pairs are a minimum and a maximum.
     int m_Count = 12; // of a burst
     bool m_PlaysOnEnable = false;
     Vector2 m_Life{0.6f, 1};      // seconds

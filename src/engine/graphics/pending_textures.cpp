@@ -10,12 +10,12 @@ namespace engine {
 namespace {
 
 using Moment = std::chrono::steady_clock::time_point;
-constexpr std::chrono::milliseconds TIME_A_FRAME{4};
+constexpr std::chrono::milliseconds UPLOAD_BUDGET{4}; // a frame
 
 struct State {
     bool HasBegun = false;
     bool IsComplete = false;
-    int Steps = 0;           // frames since it began
+    int Frames = 0;          // since it began
     int Missing = 0;         // in the frame that is being drawn
     Moment FirstUpload = {}; // in that frame
 };
@@ -26,7 +26,7 @@ void EndFrame() {
     s_State.IsComplete = s_State.Missing == 0;
     // The screen is covered, so these frames don't wait for the display, unless it takes many of them.
     constexpr int FEW = 20;
-    if (s_State.HasBegun && ++s_State.Steps < FEW) Window::SkipVsync();
+    if (s_State.HasBegun && ++s_State.Frames < FEW) Window::SkipVsync();
     s_State.Missing = 0;
     s_State.FirstUpload = {};
 }
@@ -53,7 +53,7 @@ void PendingTextures::ReportMissing() { ++s_State.Missing; }
 bool PendingTextures::HasTime() {
     const Moment now = std::chrono::steady_clock::now();
     if (s_State.FirstUpload == Moment()) s_State.FirstUpload = now; // every frame uploads something
-    return now - s_State.FirstUpload < TIME_A_FRAME;
+    return now - s_State.FirstUpload < UPLOAD_BUDGET;
 }
 
 } // namespace engine

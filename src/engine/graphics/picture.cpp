@@ -21,7 +21,7 @@ Picture Allocate(int width, int height, size_t maxPixels) {
     return {width, height};
 }
 
-// Each decoder writes the file's first row last.
+// The decoders turn the rows upside down, because files begin at the top.
 Picture DecodePng(std::string_view bytes, size_t maxPixels) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;

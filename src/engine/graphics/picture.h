@@ -28,8 +28,8 @@ struct Picture {
     }
     Color32& Edit(int x, int y) { return Pixels[size_t(y) * size_t(Width) + size_t(x)]; }
 
-    // PNG, JPEG or WebP, whatever the name says. An unreadable file throws FormatError, as does a picture of more pixels
-    // than allowed: a few bytes may claim to be gigabytes. A missing file throws FileNotFound.
+    // PNG, JPEG or WebP, whatever the file's extension. An unreadable file throws FormatError, as does a picture of more
+    // pixels than allowed: a small file may claim a size of gigabytes. A missing file throws FileNotFound.
     static constexpr size_t MAX_PIXELS = size_t(1) << 25;
     static Picture Load(const std::string& file, size_t maxPixels = MAX_PIXELS);
     static Picture Decode(std::string_view bytes, size_t maxPixels = MAX_PIXELS);

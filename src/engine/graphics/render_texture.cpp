@@ -36,12 +36,12 @@ RenderTexture::~RenderTexture() {
 
 uint32_t RenderTexture::Target() {
     if (m_Buffer && m_Context == Gpu::Context()) return m_Buffer;
-    // In a new context: what was read back is there again, anything else is lost.
-    Store(m_Width, m_Height, m_IsRead ? m_Read.Pixels.data() : nullptr);
+    // In a new context only the pixels that were read back can be restored.
+    Store(m_Width, m_Height, m_IsReadBack ? m_ReadBack.Pixels.data() : nullptr);
     glGenFramebuffers(1, &m_Buffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_Buffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_Id, 0);
-    if (!m_IsRead) {
+    if (!m_IsReadBack) {
         Gpu::SetTarget(m_Buffer, {0, 0, float(m_Width), float(m_Height)});
         Gpu::Clear(m_Cleared);
     }
@@ -50,7 +50,7 @@ uint32_t RenderTexture::Target() {
 
 void RenderTexture::Refresh() {
     if (m_Buffer && m_Context == Gpu::Context()) return;
-    // Called while something else is being drawn to, so that target is restored.
+    // Called while another target is bound, which is restored afterwards.
     GLint buffer = 0, viewport[4], scissor[4];
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &buffer);
     glGetIntegerv(GL_VIEWPORT, viewport);
@@ -63,16 +63,16 @@ void RenderTexture::Refresh() {
 
 void RenderTexture::Clear(const Color& premultiplied) {
     m_Cleared = premultiplied;
-    m_IsRead = false;
+    m_IsReadBack = false;
     if (!Window::CanDraw()) return;
     Gpu::SetTarget(Target(), {0, 0, float(m_Width), float(m_Height)});
     Gpu::Clear(premultiplied);
 }
 
 void RenderTexture::DrawQuads(const Material& material, std::span<const QuadCorner> corners) {
-    if (corners.size() % 4) throw ArgumentError("a stamp has four corners");
+    if (corners.size() % 4) throw ArgumentError("a quad has four corners");
     if (corners.empty() || !Window::CanDraw()) return;
-    const PendingTextures::WaitScope untilLoaded;
+    const PendingTextures::WaitScope waitForTextures;
     static std::vector<Gpu::Vertex> vertices;
     static std::vector<uint32_t> indices;
     vertices.clear();
@@ -92,18 +92,18 @@ void RenderTexture::DrawQuads(const Material& material, std::span<const QuadCorn
     Gpu::SetTarget(Target(), {0, 0, width, height});
     Gpu::Upload(vertices, indices);
     Gpu::Draw(material, material.MainTexture().get(), pixels, 0, indices.size());
-    m_IsRead = false;
+    m_IsReadBack = false;
 }
 
 const Picture& RenderTexture::Pixels() {
-    if (m_IsRead) return m_Read;
-    if (m_Read.IsEmpty()) m_Read = Picture(m_Width, m_Height);
+    if (m_IsReadBack) return m_ReadBack;
+    if (m_ReadBack.IsEmpty()) m_ReadBack = Picture(m_Width, m_Height);
     if (Window::CanDraw())
-        Gpu::ReadPixels(Target(), m_Read);
+        Gpu::ReadPixels(Target(), m_ReadBack);
     else
-        std::fill(m_Read.Pixels.begin(), m_Read.Pixels.end(), ToColor32(m_Cleared));
-    m_IsRead = true;
-    return m_Read;
+        std::fill(m_ReadBack.Pixels.begin(), m_ReadBack.Pixels.end(), ToColor32(m_Cleared));
+    m_IsReadBack = true;
+    return m_ReadBack;
 }
 
 void RenderTexture::SetPixels(Picture) { throw NotSupported("a render texture is drawn into"); }

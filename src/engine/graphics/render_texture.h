@@ -38,7 +38,7 @@ public:
     // --- For drawing
     void Prepare() override {}
     uint32_t Target(); // the frame buffer's OpenGL name
-    void MarkDrawn() { m_IsRead = false; }
+    void MarkDrawn() { m_IsReadBack = false; }
 
 private:
     RenderTexture();
@@ -46,8 +46,8 @@ private:
 
     uint32_t m_Buffer = 0;
     Color m_Cleared{0, 0, 0, 0};
-    Picture m_Read;
-    bool m_IsRead = false;
+    Picture m_ReadBack;
+    bool m_IsReadBack = false;
 };
 
 } // namespace engine

@@ -1,8 +1,8 @@
 #pragma once
-// Base of all that is drawn. Everything is a mesh with a material; a camera draws what it sees from far to near, and at one
+// Base of everything that is drawn: a mesh with a material; a camera draws what it sees from far to near, and at one
 // depth in the order in which the objects were made.
 //
-// Material and mesh are shared until somebody asks for the renderer's own: that copies them once. Content and
+// Material and mesh are shared until OwnMaterial or OwnMesh is called: that copies them once. Content and
 // clips reach the own material's colour as "color" (after "m_Material"), and its alpha as "alpha".
 #include "engine/graphics/material.h"
 #include "engine/graphics/mesh.h"
@@ -151,7 +151,6 @@ public:
         m_StartColor = start;
         m_EndColor = end;
     }
-    bool IsInWorld() const { return m_IsInWorld; }
     void SetInWorld(bool inWorld) { m_IsInWorld = inWorld; }
 
     Bounds LocalBounds() const override;

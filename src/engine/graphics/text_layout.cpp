@@ -134,7 +134,7 @@ float TextLayout::Advance(const Font::Glyph& glyph, size_t index) const {
     return glyph.Advance + (isBold && glyph.Advance > 0 ? Font::BOLDER : 0);
 }
 
-size_t TextLayout::WithoutBlanks(size_t begin, size_t end) const {
+size_t TextLayout::TrimSpaces(size_t begin, size_t end) const {
     while (end > begin && m_Plain[end - 1] == ' ') --end;
     return end;
 }
@@ -164,7 +164,7 @@ bool TextLayout::Break(float width, std::vector<Range>& lines) const {
         const auto fits = [&](size_t end) { return m_Widths[end] - m_Widths[begin] <= width + TOLERANCE; };
         while (begin < paragraph.End) {
             while (*stop <= begin) ++stop;
-            const size_t end = std::min<size_t>(*stop, paragraph.End), shown = WithoutBlanks(begin, end);
+            const size_t end = std::min<size_t>(*stop, paragraph.End), shown = TrimSpaces(begin, end);
             if (fits(shown)) {
                 fitting = end;
                 if (end == paragraph.End) break;
@@ -196,21 +196,21 @@ bool TextLayout::Break(float width, std::vector<Range>& lines) const {
     return isWhole;
 }
 
-void TextLayout::Wrap(float width, bool isEven) {
+void TextLayout::Wrap(float width, bool isBalanced) {
     width = std::max(width, 0.0f);
-    if (width == m_WrappedAt && isEven == m_IsEven) return;
+    if (width == m_WrappedAt && isBalanced == m_IsBalanced) return;
     m_WrappedAt = width;
-    m_IsEven = isEven;
+    m_IsBalanced = isBalanced;
     static std::vector<Range> lines;
     if (width == NO_LIMIT) {
         lines = m_Paragraphs;
     } else {
         Measure();
         const bool isWhole = Break(width, lines);
-        if (isEven && isWhole && lines.size() > 1 && m_Paragraphs.size() == 1) {
+        if (isBalanced && isWhole && lines.size() > 1 && m_Paragraphs.size() == 1) {
             const size_t count = lines.size();
-            const auto holds = [&](float column) { return Break(column, lines) && lines.size() == count; };
-            Break(NarrowestColumn(width, count, holds), lines);
+            const auto fits = [&](float column) { return Break(column, lines) && lines.size() == count; };
+            Break(NarrowestColumn(width, count, fits), lines);
         }
     }
     m_Lines.clear();
@@ -218,21 +218,21 @@ void TextLayout::Wrap(float width, bool isEven) {
     m_Width = 0;
     for (const Range& line : lines) {
         const bool isParagraph = line.End == m_Plain.size() || m_Plain[line.End] == '\n';
-        const size_t end = isParagraph ? line.End : WithoutBlanks(line.Begin, line.End);
+        const size_t end = isParagraph ? line.End : TrimSpaces(line.Begin, line.End);
         const Style& style = m_Styles[StyleAt(line.Begin)];
         m_Lines.push_back({style.Source + line.Begin - style.Begin, 0, m_Glyphs.size()});
         if (!m_Font) continue;
         const Font::Line& shaped =
             m_Font->Shape(std::string_view(m_Plain).substr(line.Begin, end - line.Begin));
-        float wider = 0; // by the bold glyphs so far
+        float extra = 0; // width that bold outlines have added so far
         for (const Font::Glyph& glyph : shaped.Glyphs) {
             m_Glyphs.push_back({glyph.From,
                                 glyph.Index,
-                                {glyph.X + wider, glyph.Y},
+                                {glyph.X + extra, glyph.Y},
                                 uint32_t(StyleAt(line.Begin + glyph.At))});
-            wider += Advance(glyph, line.Begin + glyph.At) - glyph.Advance;
+            extra += Advance(glyph, line.Begin + glyph.At) - glyph.Advance;
         }
-        m_Lines.back().Width = shaped.Advance + wider;
+        m_Lines.back().Width = shaped.Advance + extra;
         m_Width = std::max(m_Width, m_Lines.back().Width);
     }
 }
@@ -311,11 +311,11 @@ void TextLayout::Draw(DrawList& list, const Material& material, const Matrix& wo
             const auto geometry = list.Add(material, entry.Page, 4, 6);
             Gpu::Vertex* vertex = geometry.Vertices;
             for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
-                Vector2 offset = (entry.Left + (entry.Right - entry.Left) * corner) * scale;
+                Vector2 offset = (entry.Min + (entry.Max - entry.Min) * corner) * scale;
                 if (isItalic) offset.x += offset.y * 0.2f;
                 const Vector2 local = (at + offset - start) / unit;
                 *vertex++ = {origin + x * local.x + y * local.y,
-                             entry.Low + (entry.High - entry.Low) * corner, corner,
+                             entry.UvMin + (entry.UvMax - entry.UvMin) * corner, corner,
                              Multiply(look.Tint, color)};
             }
             uint32_t* index = geometry.Indices;

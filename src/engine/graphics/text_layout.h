@@ -24,12 +24,12 @@ class Material;
 // False for marks that close or follow a word: "、", ")", "!".
 bool MayBeginLine(char32_t character);
 
-// Searches the narrowest column in which a text needs no more lines than in this width: there they are about equally long.
-template <class Holds> float NarrowestColumn(float width, size_t lines, Holds holds) {
+// Balances lines: finds the narrowest column that needs no more lines than this width does. `fits` says whether a column does.
+template <class Fits> float NarrowestColumn(float width, size_t lines, Fits fits) {
     float low = width / float(lines + 1);
     for (int step = 0; step < 8; ++step) {
         const float middle = (low + width) / 2;
-        (holds(middle) ? width : low) = middle;
+        (fits(middle) ? width : low) = middle;
     }
     return width;
 }
@@ -46,7 +46,8 @@ public:
 
     // Without a font there are no glyphs.
     void SetText(std::string_view text, std::shared_ptr<Font> font, bool isRich, bool isBold = false);
-    void Wrap(float width = NO_LIMIT, bool isEven = false); // costs nothing when it is laid out so already
+    // Costs nothing when it is laid out so already.
+    void Wrap(float width = NO_LIMIT, bool isBalanced = false);
 
     const std::vector<Line>& Lines() const { return m_Lines; } // at least one
     float Width() const { return m_Width; }                    // of the widest line
@@ -59,7 +60,7 @@ public:
     // Where and how it is drawn, in its object's space.
     struct Options {
         float Em;          // units
-        Vector2 Corner;    // upper left one of its box
+        Vector2 Corner;    // the box's upper left one
         float Width;       // of the box, for the alignment
         float Align = 0;   // 0 left, 0.5 in the middle, 1 right
         float Spacing = 1; // of the lines
@@ -87,9 +88,9 @@ private:
     };
     void Measure();
     bool Break(float width, std::vector<Range>& lines) const; // false when it had to break a word
-    size_t WithoutBlanks(size_t begin, size_t end) const;
+    size_t TrimSpaces(size_t begin, size_t end) const;
     size_t StyleAt(size_t index) const;
-    float Advance(const Font::Glyph& glyph, size_t index) const; // also of a bold one
+    float Advance(const Font::Glyph& glyph, size_t index) const; // wider for bold ones
 
     std::shared_ptr<Font> m_Font;
     std::string m_Plain; // without tags
@@ -100,7 +101,7 @@ private:
     std::vector<Line> m_Lines{Line{}};
     std::vector<Glyph> m_Glyphs;
     float m_Width = 0, m_WrappedAt = -1;
-    bool m_IsEven = false, m_IsBold = false;
+    bool m_IsBalanced = false, m_IsBold = false;
 };
 
 } // namespace engine

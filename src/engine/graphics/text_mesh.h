@@ -3,7 +3,7 @@
 // text's own. Without a material it takes the plain one; the glyphs are its main texture, whatever the material says.
 //
 // A character size of 1 makes an em 4 world units high. The renderer's bounds are the glyphs' advances by the
-// height of the lines, blanks included, and right as soon as the text is set, for inactive objects too.
+// height of the lines, trailing spaces included, and right as soon as the text is set, for inactive objects too.
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/text_layout.h"
 #include "engine/objects/component.h"

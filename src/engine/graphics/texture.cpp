@@ -27,7 +27,7 @@ namespace {
 size_t s_TotalBytes = 0;
 
 // A decoded picture, premultiplied and ready to upload.
-struct Ready {
+struct DecodedFile {
     Picture Image;
     bool IsOpaque;
 };
@@ -43,13 +43,13 @@ public:
         m_HasTask.notify_all();
         for (std::thread& thread : m_Threads) thread.join();
     }
-    std::future<Ready> Add(std::string file) {
-        std::packaged_task<Ready()> task([file = std::move(file)] {
+    std::future<DecodedFile> Add(std::string file) {
+        std::packaged_task<DecodedFile()> task([file = std::move(file)] {
             Picture picture = Picture::Load(file);
             const bool isOpaque = Premultiply(picture);
-            return Ready{std::move(picture), isOpaque};
+            return DecodedFile{std::move(picture), isOpaque};
         });
-        std::future<Ready> result = task.get_future();
+        std::future<DecodedFile> result = task.get_future();
         {
             const std::scoped_lock lock(m_Mutex);
             m_Tasks.push_back(std::move(task));
@@ -66,10 +66,7 @@ public:
         for (Color32& c : picture.Pixels) {
             if (c.a == 255) continue;
             isOpaque = false;
-            const auto times = [a = uint32_t(c.a)](uint8_t value) {
-                return uint8_t((value * a + 127) / 255);
-            };
-            c = {times(c.r), times(c.g), times(c.b), c.a};
+            c = Multiply(c, {c.a, c.a, c.a, 255});
         }
         return isOpaque;
     }
@@ -77,7 +74,7 @@ public:
 private:
     void Work() {
         while (true) {
-            std::packaged_task<Ready()> task;
+            std::packaged_task<DecodedFile()> task;
             {
                 std::unique_lock lock(m_Mutex);
                 m_HasTask.wait(lock, [this] { return m_IsEnding || !m_Tasks.empty(); });
@@ -91,7 +88,7 @@ private:
 
     std::mutex m_Mutex;
     std::condition_variable m_HasTask;
-    std::deque<std::packaged_task<Ready()>> m_Tasks;
+    std::deque<std::packaged_task<DecodedFile()>> m_Tasks;
     std::vector<std::thread> m_Threads;
     bool m_IsEnding = false;
 };
@@ -103,30 +100,30 @@ Decoders& TheDecoders() {
 
 // The storage of the last large textures that were freed, to be reused for new ones of the same size, such as the next view's
 // backdrop. Allocating it anew takes too long for one frame, because the system clears it first.
-struct Spare {
+struct FreedStorage {
     uint32_t Id, Context;
     int Width, Height;
     size_t Bytes() const { return size_t(Width) * size_t(Height) * 4; }
 };
-Spare s_Spares[2] = {}; // the newest first
+FreedStorage s_Freed[2] = {}; // the newest first
 constexpr size_t LARGE = 1 << 22;
 
-void KeepSpare(const Spare& spare) {
-    auto& [newest, older] = s_Spares;
+void KeepForReuse(const FreedStorage& freed) {
+    auto& [newest, older] = s_Freed;
     if (newest.Id) {
         if (older.Id && older.Context == Gpu::Context()) glDeleteTextures(1, &older.Id);
         s_TotalBytes -= older.Bytes();
         older = newest;
     }
-    newest = spare;
-    s_TotalBytes += spare.Bytes();
+    newest = freed;
+    s_TotalBytes += freed.Bytes();
 }
 
-uint32_t TakeSpare(int width, int height) {
-    for (Spare& spare : s_Spares) {
-        if (spare.Width != width || spare.Height != height || spare.Context != Gpu::Context()) continue;
-        s_TotalBytes -= spare.Bytes();
-        return std::exchange(spare, {}).Id;
+uint32_t TakeFreed(int width, int height) {
+    for (FreedStorage& freed : s_Freed) {
+        if (freed.Width != width || freed.Height != height || freed.Context != Gpu::Context()) continue;
+        s_TotalBytes -= freed.Bytes();
+        return std::exchange(freed, {}).Id;
     }
     return 0;
 }
@@ -149,8 +146,8 @@ struct Texture::File {
     };
     std::vector<Variant> Variants; // the smallest first
     const Variant* Shown = nullptr;
-    std::future<Ready> Decoding; // of what is shown
-    Picture Decoded;             // kept until all its rows are uploaded
+    std::future<DecodedFile> Decoding; // of what is shown
+    Picture Decoded;                   // kept until all its rows are uploaded
     int RowsSent = 0;
     bool IsExternal = false;
 
@@ -317,9 +314,9 @@ void Texture::UploadFile(bool mayBeMissing) {
         if (mayBeMissing && file.Decoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
             return PendingTextures::ReportMissing();
         try {
-            Ready ready = file.Decoding.get();
-            file.Decoded = std::move(ready.Image);
-            m_IsOpaque = ready.IsOpaque;
+            DecodedFile decoded = file.Decoding.get();
+            file.Decoded = std::move(decoded.Image);
+            m_IsOpaque = decoded.IsOpaque;
         } catch (const std::exception& error) {
             Log::Error(file.Shown->Path + ": " + error.what());
             file.Decoded = Picture(1, 1);
@@ -358,7 +355,7 @@ void Texture::Store(int width, int height, const void* pixels, bool isOneChannel
         return;
     }
 
-    m_Id = isOneChannel ? 0 : TakeSpare(width, height);
+    m_Id = isOneChannel ? 0 : TakeFreed(width, height);
     const bool isNew = !m_Id;
     if (isNew) glGenTextures(1, &m_Id);
     m_Context = Gpu::Context();
@@ -386,9 +383,9 @@ void Texture::Store(int width, int height, const void* pixels, bool isOneChannel
 
 void Texture::Free() {
     if (m_Id && m_Context == Gpu::Context()) {
-        const Spare left{m_Id, m_Context, m_StoredWidth, m_StoredHeight};
+        const FreedStorage left{m_Id, m_Context, m_StoredWidth, m_StoredHeight};
         const bool isOfUse = m_Bytes >= LARGE && m_Bytes == left.Bytes(); // not those of one channel
-        isOfUse ? KeepSpare(left) : glDeleteTextures(1, &m_Id);
+        isOfUse ? KeepForReuse(left) : glDeleteTextures(1, &m_Id);
     }
     m_Id = 0;
     s_TotalBytes -= m_Bytes;

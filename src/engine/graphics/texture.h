@@ -72,7 +72,7 @@ protected:
     bool m_IsOpaque = false;
 
 private:
-    struct File; // where it comes from
+    struct File; // the files it is loaded from
     void UploadFile(bool mayBeMissing);
     std::unique_ptr<File> m_File;
     Picture m_Pixels;

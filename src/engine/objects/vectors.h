@@ -28,6 +28,11 @@ struct Color32 {
 };
 
 Color32 ToColor32(const Color& color); // clamps, rounds to the nearest
+// Multiplies two colours, 255 meaning 1.
+inline Color32 Multiply(Color32 a, Color32 b) {
+    const auto times = [](uint32_t x, uint32_t y) { return uint8_t((x * y + 127) / 255); };
+    return {times(a.r, b.r), times(a.g, b.g), times(a.b, b.b), times(a.a, b.a)};
+}
 Color ToColor(const Color32& color);
 
 // Left, bottom, width and height.
