@@ -1,4 +1,4 @@
-"""A cache of generated files, by the hash of their sources: all clones on a machine share it and generate nothing twice. It
+"""A cache of generated files, by the hash of their sources. All clones on a machine share it, so nothing is generated twice. It
 is in ${XDG_CACHE_HOME:-~/.cache}/bedtime-content, with a folder for each key."""
 import hashlib
 import os
@@ -12,11 +12,11 @@ from pathlib import Path
 TOOLS = Path(__file__).resolve().parent
 CACHE = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache") / "bedtime-content"
 KEPT_DAYS = 30
-LONGEST_DAYS = 1  # that a build may take to make one thing; unfinished files that are older were left by an interrupted one
+LONGEST_DAYS = 1  # unfinished files that are older were left by an interrupted build
 
 
 def Jobs():
-    """How many things may be made at once."""
+    """The number of parallel jobs."""
     return int(os.environ.get("JOBS") or len(os.sched_getaffinity(0)))
 
 
@@ -30,7 +30,7 @@ def Key(*parts):
 
 
 def Folder(key, make):
-    """The cache's folder of that key. If it is new, make(folder) fills it; it only appears when it is complete."""
+    """The cache's folder for that key. If it doesn't exist, make(folder) fills it; it appears only when it is complete."""
     folder = CACHE / key
     if not folder.is_dir():
         CACHE.mkdir(parents=True, exist_ok=True)
@@ -41,15 +41,15 @@ def Folder(key, make):
             try:
                 filled.rename(folder)
             except OSError:
-                if not folder.is_dir():  # else another process has made the same meanwhile
+                if not folder.is_dir():  # else another process has created it meanwhile
                     raise
     os.utime(folder)
     return folder
 
 
 def Deliver(folder, target, name):
-    """Copies a cache folder's files below the target, each atomically. Files that were delivered under the same name before,
-    and aren't in the folder any more, are removed."""
+    """Copies the files of a cache folder to the target, each atomically. Removes files that were copied under the same name
+    before and are no longer in the folder."""
     files = sorted(file.relative_to(folder) for file in folder.rglob("*") if file.is_file())
     for file in files:
         WriteFile((folder / file).read_bytes(), target / file)
@@ -74,8 +74,8 @@ def Remove(list_file, target, keep=()):
 
 
 def CleanUp(target, names):
-    """Removes generated files whose sources were deleted, cache folders that weren't used for a month, and what interrupted
-    builds left."""
+    """Removes generated files whose sources were deleted, cache folders that weren't used for a month, and files of interrupted
+    builds."""
     lists = target / "made"
     for list_file in [file for file in lists.rglob("*") if file.is_file()]:
         if str(list_file.relative_to(lists)) not in names:
@@ -97,7 +97,7 @@ def IsOlder(path, days):
 
 
 def BuildProgram(source, packages):
-    """A small C++ program of this folder, built when it is first needed."""
+    """The path of a small C++ program from this folder, which is compiled when it is first needed."""
     file = TOOLS / source
 
     def Compile(folder):

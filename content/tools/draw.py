@@ -1,12 +1,12 @@
 #!/usr/bin/python3
-"""Makes the game's pictures from the drawings in content/art.
+"""Renders the game's pictures from the drawings in content/art.
 
     draw.py atlas OUT DEPFILE FOLDER                 resources/Atlases/FOLDER.json with its pictures at 1x, 2x and 4x
     draw.py backdrop OUT DEPFILE DRAWING.svg         resources/Backdrops/NAME@1x.webp and @2x.webp
     draw.py preview DRAWING.svg OUT.png [SCALE]
 
-What can't be drawn ends the work, with file and line. What looks like a mistake is said and noted in
-OUT/warnings/, where a test finds it.
+Errors end the program, with file and line. Probable mistakes are printed as warnings and saved in OUT/warnings/, which a test
+checks.
 """
 import json
 import math
@@ -21,13 +21,13 @@ from pathlib import Path
 import content_cache
 from svg import ExpandedDrawing, ContentError, DrawingCache
 
-SCALES = {4: 3, 2: 2, 1: 1}  # pixels a unit, by the screen's scale: the largest tablets show 2.8 of them
-PAGE = 1024  # units, at most 3072 pixels: every phone takes that
-QUALITY = {4: 95, 2: 95, 1: 100}  # of opaque pictures, which are packed as photographs are
+SCALES = {4: 3, 2: 2, 1: 1}  # pixels per unit, by the screen's scale: the largest tablets have 2.8
+PAGE = 1024  # the largest page in units: 3072 pixels, which every phone supports
+QUALITY = {4: 95, 2: 95, 1: 100}  # of opaque pictures, which are compressed with losses
 BACKDROP_QUALITY = 92
-NEAR_LOSSLESS = {4: 60, 2: 60, 1: 100}  # of all others. Where a pixel is large, none may change: dishes count theirs
+NEAR_LOSSLESS = {4: 60, 2: 60, 1: 100}  # of all others. Lossless at 1x, where activities count the pixels of dishes
 BORDER = 2   # units around each sprite in the atlas
-GRID = 4     # and their places' step, so that copies down to a quarter of the size don't mix neighbours
+GRID = 4     # positions are multiples of this, so that mipmaps down to a quarter of the size don't mix neighbours
 ANCHORS = [f"{row}_{column}" for row in ("TOP", "MIDDLE", "BOTTOM") for column in ("LEFT", "CENTER", "RIGHT")]
 
 
@@ -46,7 +46,7 @@ class Sprite:
         else:
             self.drawing.source.Fail(self.drawing.source.root, f'data-anchor "{self.anchor}" is neither a point, '
                                      f'such as "60 12", nor one of {", ".join(ANCHORS)}')
-        borders = self.drawing.borders  # "left right top bottom": what keeps its size when the picture is stretched
+        borders = self.drawing.borders  # "left right top bottom": the parts that aren't stretched with the sprite
         self.borders = [float(part) for part in borders.split()] if borders else []
         if borders and len(self.borders) != 4:
             self.drawing.source.Fail(self.drawing.source.root, "data-borders are four widths: left, right, top, bottom")
@@ -65,7 +65,7 @@ class Sprite:
 
 
 def Pack(sprites, width, height):
-    """Places sprites under a skyline, each as low as it can lie. Gives those that found no room, and the height used."""
+    """Packs sprites with the skyline algorithm. Returns the sprites that don't fit, and the used height."""
     skyline, left_over = [(0, width, 0)], []  # (x, width, y) from left to right
     for sprite in sprites:
         w = math.ceil((sprite.width + 2 * BORDER) / GRID) * GRID
@@ -94,14 +94,14 @@ def Pack(sprites, width, height):
 
 
 def Pages(atlas, sprites):
-    """Spreads sprites over as few pages as hold them and gives the pages' sizes."""
+    """Distributes sprites over as few pages as possible. Returns the sizes of the pages."""
     for sprite in sprites:
         if max(sprite.width, sprite.height) + 2 * BORDER > PAGE:
             raise ContentError(f"{sprite.drawing.source.name}:1: {sprite.width} x {sprite.height} is too large for an atlas "
                                f"({PAGE - 2 * BORDER} at most); what fills the screen belongs to content/art/backdrops")
     waiting, pages = sorted(sprites, key=lambda sprite: (-sprite.height, -sprite.width, sprite.name)), []
     while waiting:
-        # The narrowest picture that wastes least; a full page when nothing holds all.
+        # The width with the smallest area, or a full page if no width is enough for all.
         sizes = []
         for width in range(64, PAGE + 1, 64):
             left_over, height = Pack(waiting, width, PAGE)
@@ -118,44 +118,44 @@ def Pages(atlas, sprites):
 
 
 def Paint(file, scale, width, height, sprites, quality=100, border=BORDER):
-    """Paints placed sprites into one picture and gives the warnings that this brought up."""
+    """Renders packed sprites into one picture. Returns warnings."""
     job = [f"picture {file} {round(width * scale)} {round(height * scale)} {quality} {NEAR_LOSSLESS.get(scale, 100)}\n".encode()]
     for number, sprite in enumerate(sprites):
         svg = sprite.drawing.Text(border).encode()
         place = " ".join(str(round(side * scale)) for side in (sprite.x, sprite.y, sprite.width, sprite.height, border))
         job.append(f"drawing {number} {place} {len(svg)}\n".encode() + svg + b"\n")
     painter = content_cache.BuildProgram("paint.cpp", ["librsvg-2.0", "libpng", "libwebp"])
-    done = subprocess.run([painter], input=b"".join(job) + b"end\n", stdout=subprocess.PIPE, stderr=subprocess.PIPE,
+    process = subprocess.run([painter], input=b"".join(job) + b"end\n", stdout=subprocess.PIPE, stderr=subprocess.PIPE,
                           env={"RSVG_LOG": "1"})
-    said = re.split(r"^drawing (\d+)\n", done.stdout.decode(errors="replace"), flags=re.M)
-    if done.returncode:
-        name = sprites[int(said[-2])].drawing.source.name + ": " if len(said) > 1 else ""
-        raise ContentError(name + (done.stderr.decode(errors="replace").strip() or f"the painter ended with {done.returncode}"))
-    return [warning for number, text in zip(said[1::2], said[2::2])
+    output = re.split(r"^drawing (\d+)\n", process.stdout.decode(errors="replace"), flags=re.M)
+    if process.returncode:
+        name = sprites[int(output[-2])].drawing.source.name + ": " if len(output) > 1 else ""
+        raise ContentError(name + (process.stderr.decode(errors="replace").strip() or f"paint.cpp failed with exit code {process.returncode}"))
+    return [warning for number, text in zip(output[1::2], output[2::2])
             for warning in Warnings(sprites[int(number)].drawing, text)]
 
 
-def Warnings(drawing, said):
-    """What the SVG library and the painter say of a drawing, with the lines that they mean."""
+def Warnings(drawing, output):
+    """Converts the output of the SVG library and paint.cpp for one drawing to warnings with line numbers."""
     warnings = []
-    for name, value in re.findall(r'invalid presentation attribute (\S+)\n\s+value="(.*?)"\n', said):
-        warnings += [f'{line}: {name}="{value}" means nothing'
+    for name, value in re.findall(r'invalid presentation attribute (\S+)\n\s+value="(.*?)"\n', output):
+        warnings += [f'{line}: {name}="{value}" is invalid'
                      for line in drawing.Lines(lambda n, v: n.split(":")[-1] == name and v == value)]
-    for text in re.findall(r'^Invalid declaration.*, "(?!-)(.*)"\)$', said, flags=re.M):  # "-inkscape-..." is an editor's own
-        warnings += [f'{line}: "{text}" means nothing' for line in drawing.Lines(lambda n, v: n == "style" and text in v)]
-    if "could not parse path" in said:
-        warnings += [f"{line}: this path is no path from some point on"
+    for text in re.findall(r'^Invalid declaration.*, "(?!-)(.*)"\)$', output, flags=re.M):  # "-inkscape-..." is an editor's own
+        warnings += [f'{line}: "{text}" is invalid' for line in drawing.Lines(lambda n, v: n == "style" and text in v)]
+    if "could not parse path" in output:
+        warnings += [f"{line}: this path has an invalid part"
                      for line in drawing.Lines(lambda n, v: n == "d" and re.search(r"[^\sMLHVCSQTAZmlhvcsqtaz\d.,+eE-]", v))
-                     ] or [f"{drawing.source.name}: a path is no path from some point on"]
-    warnings += [f"{drawing.source.name}: {text}" for text in re.findall(r"^\((not .* in error)\)$", said, flags=re.M)]
-    for sides in re.findall(r"^cut (.*)$", said, flags=re.M):
-        warnings.append(f'{drawing.source.name}:1: cut off by its own box ({sides}): enlarge it, or say overflow="hidden" '
-                        f"in <svg> if that is meant")
+                     ] or [f"{drawing.source.name}: a path has an invalid part"]
+    warnings += [f"{drawing.source.name}: {text}" for text in re.findall(r"^\((not .* in error)\)$", output, flags=re.M)]
+    for sides in re.findall(r"^cut (.*)$", output, flags=re.M):
+        warnings.append(f'{drawing.source.name}:1: cut off by its own box ({sides}): enlarge it, or set overflow="hidden" '
+                        f"in <svg> if that is intended")
     return warnings
 
 
 def Finish(out, name, key, make, warnings):
-    """Delivers what make(folder) -> warnings makes, or what it made before, and says the warnings."""
+    """Generates files with make(folder), which returns warnings, or takes them from the cache. Prints the warnings."""
     def Make(folder):
         found = "".join(f"{warning}\n" for warning in dict.fromkeys(warnings + make(folder)))
         if found:
@@ -184,9 +184,9 @@ def MakeAtlas(out, name, files, cache):
         jobs = [(place / f"{titles[number]}@{scale}x.webp", pixels, *page,
                  [sprite for sprite in sprites if sprite.page == number], QUALITY[scale])
                 for scale, pixels in SCALES.items() for number, page in enumerate(pages)]
-        with ThreadPoolExecutor(3) as threads:  # a painter is a process of its own
-            said = list(threads.map(lambda job: Paint(*job), jobs))
-        warnings = sum(said[-len(pages):], [])  # the same at every scale
+        with ThreadPoolExecutor(3) as threads:  # each picture is rendered by a process of its own
+            output = list(threads.map(lambda job: Paint(*job), jobs))
+        warnings = sum(output[-len(pages):], [])  # the same at every scale
         resolutions = []
         for scale in SCALES:
             data = [sprite.Data(f"Atlases/{titles[sprite.page]}@{scale}x", pages[sprite.page]) for sprite in sprites]
@@ -230,7 +230,7 @@ def Preview(source, out, scale):
     else:
         sprite = Sprite(Path(source).resolve(), cache)
     Paint(out, scale, sprite.width, sprite.height, [sprite], border=0)
-    # A border would show in the picture, so what leaves the box is looked for in a second one.
+    # Renders a second picture with a border, to find parts outside the box.
     sprite.x = sprite.y = BORDER
     warnings = Paint(os.devnull, 1, sprite.width + 2 * BORDER, sprite.height + 2 * BORDER, [sprite])
     print("".join(f"{warning}\n" for warning in dict.fromkeys(sprite.drawing.Warnings() + warnings)), end="")
@@ -248,7 +248,7 @@ def Main(command, *arguments):
         drawings = [source]
         MakeBackdrop(out, source, cache)
         target = f"resources/Backdrops/{source.stem}@1x.webp"
-    # Never an empty list: CMake then takes the file for missing, and draws again each time.
+    # The list must not be empty: CMake would ignore the depfile and run this each time.
     files = " ".join(str(file).replace(" ", "\\ ") for file in [*cache.files, drawings[-1]])
     depfile.parent.mkdir(parents=True, exist_ok=True)
     depfile.write_text(f"{str(out / target).replace(' ', chr(92) + ' ')}: {files}\n")

@@ -1,14 +1,14 @@
 #!/usr/bin/python3
-"""Records the films from the game's own figures, and plays their tunes.
+"""Records the films from scenes with the game's own characters, and generates their music.
 
     film.py SOURCE OUTPUT GAME        film.py content/streaming build/content build/dev/src/game
     film.py preview SCENE.json OUT.png [SECOND]        one picture of a scene, also of the game's own (tools/preview)
 
-SOURCE/films.txt says which scenes (SOURCE/scenes) make which film: the game plays them by script, picture by picture. What
-they show is in the game already; the backdrops that only films need are the drawings of SOURCE/stage, which a scene knows as
-"Stage/NAME". SOURCE/films.abc has the music. All lands in OUTPUT/streaming/NativeMoviePlayer: NAME.mp4 without sound,
-NAME.mp3, NAME_fr.mp3 and so on where the storyteller is heard (the recordings NAME.ogg of content/resources/Audio/VO), and
-Muted.mp3 for those who want none. Finished files of these names below content/streaming/NativeMoviePlayer take their place.
+SOURCE/films.txt lists the scenes (SOURCE/scenes) of each film. The game plays them by script and saves each frame. They use the
+game's own content; backdrops for films only are the drawings in SOURCE/stage, which scenes use as "Stage/NAME". SOURCE/films.abc
+has the music. The output is in OUTPUT/streaming/NativeMoviePlayer: NAME.mp4 without sound, NAME.mp3, also NAME_fr.mp3 and so on
+for films with the storyteller (the recordings NAME.ogg of content/resources/Audio/VO), and the silent Muted.mp3. Files of these
+names below content/streaming/NativeMoviePlayer replace the generated ones.
 """
 import re
 import shutil
@@ -23,8 +23,8 @@ import sound
 from draw import KeyOf, Paint, Sprite
 from svg import ContentError, DrawingCache
 
-WIDTH, HEIGHT, RATE = 1920, 1080, 30  # the game has 60 pictures a second: every other one is taken
-CROSSFADE = 1.0  # seconds that two shots share
+WIDTH, HEIGHT, RATE = 1920, 1080, 30  # the game has 60 frames per second: every other one is saved
+CROSSFADE = 1.0  # seconds of overlap between two shots
 NIGHT = "0x141b45"
 TOOLS = content_cache.TOOLS
 CONTENT = TOOLS.parent
@@ -32,7 +32,7 @@ RECORDINGS = CONTENT / "resources/Audio/VO"
 
 
 def Sources(file, output, found):
-    """The file and all that it names: templates, clips, and pictures that were made before."""
+    """Adds the file and everything that it refers to: templates, clips, and generated pictures."""
     if file in found:
         return
     found.add(file)
@@ -47,19 +47,19 @@ def Sources(file, output, found):
 
 
 def Play(game, source, output, stage, height, script, folder):
-    """The game plays the script without a window, with the scenes of the films and what was painted for them."""
+    """Runs the game with the script, without a window, and with the films' scenes and backdrops."""
     folder.mkdir(exist_ok=True)
     file = folder / "script.txt"
     file.write_text(script)
     contents = [part for content in (CONTENT, output, source, stage) for part in ("--content", content)]
-    done = subprocess.run([game, *contents, "--data", folder / "data", "--rehearse", file, "--pictures", folder,
+    process = subprocess.run([game, *contents, "--data", folder / "data", "--rehearse", file, "--pictures", folder,
                            "--size", f"{WIDTH}x{height}"], text=True, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
-    if done.returncode:
-        raise ContentError(f"{script.splitlines()[0]} can't be recorded: {done.stdout[-2000:]}")
+    if process.returncode:
+        raise ContentError(f"{script.splitlines()[0]} can't be recorded: {process.stdout[-2000:]}")
 
 
 def Record(game, source, output, stage, height, scene, seconds, folder):
-    # It begins when the game has started and the pictures are there.
+    # Loads the scene again before recording, when all pictures are loaded.
     Play(game, source, output, stage, height, f"scene {scene}\nwait 0.5\nscene {scene}\nfilm shot {1 / RATE:.6f}\n"
          f"wait {seconds + 0.1:.2f}\nfilm stop\n", folder)
     return folder / "shot/%04d.png"
@@ -103,7 +103,7 @@ def Length(shots):
 
 
 def Music(score, length, lines, begins, target):
-    """The music alone, or one file a language with the storyteller over it. English is everybody's who has none."""
+    """The music alone, or with the storyteller in one file for each language. English is the fallback for all others."""
     with tempfile.TemporaryDirectory() as work:
         sound.play(work, score)
         gain = sound.MUSIC.loudness - sound.measure([f"{work}/raw.wav"])[0].loudness
@@ -128,7 +128,7 @@ def Main(source, output, game):
     music = {name: score for name, score in sound.tunes(source / "films.abc")}
     cache = DrawingCache()
     drawings = {file.stem: Sprite(file.resolve(), cache) for file in sorted((source / "stage").glob("*.svg"))}
-    makers = {}  # a name: what it is made from, and how
+    recipes = {}  # {name: (function that generates it, *sources)}
     for paragraph in re.split(r"\n\s*\n", text.strip()):
         name, *lines = paragraph.splitlines()
         said = re.search(r"^say ([\d.]+)", paragraph, re.M)
@@ -156,17 +156,17 @@ def Main(source, output, game):
                 Pictures(shots, list(pictures), night, filled / folder / f"{name}.mp4")
                 Music(music[name], Length(shots), recorded, begins, filled / folder / f"{name}.mp3")
 
-        makers[name] = (Film, paragraph, music[name], *recorded, *sorted(sources), *(sprite.drawing.Text() for sprite in stage.values()))
+        recipes[name] = (Film, paragraph, music[name], *recorded, *sorted(sources), *(sprite.drawing.Text() for sprite in stage.values()))
 
     def Muted(filled):
         (filled / folder).mkdir(parents=True)
         Mp3(["-f", "lavfi", "-i", "anullsrc=r=22050:cl=mono:d=1"], filled / folder / "Muted.mp3")
 
-    makers["Muted"] = (Muted,)
+    recipes["Muted"] = (Muted,)
     with ThreadPoolExecutor(content_cache.Jobs()) as workers:
         folders = list(workers.map(
-            lambda name: content_cache.Folder(KeyOf(TOOLS / "film.py", TOOLS / "sound.py", name, *makers[name][1:]),
-                                              makers[name][0]), makers))
+            lambda name: content_cache.Folder(KeyOf(TOOLS / "film.py", TOOLS / "sound.py", name, *recipes[name][1:]),
+                                              recipes[name][0]), recipes))
 
     def CollectFilms(filled):
         for one in folders:

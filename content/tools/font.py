@@ -1,9 +1,9 @@
 #!/usr/bin/python3
-"""Makes a font with no more characters than the game's texts need.
+"""Creates a subset of a font with the characters of the game's texts.
 
     font.py FONT OUT TEXT.json...
 
-Letters, kana and signs are always there, for names and numbers that no file holds.
+Latin letters, kana and punctuation are always included, for names and numbers that aren't in the files.
 """
 import json
 import subprocess

@@ -1,19 +1,19 @@
-// Paints drawings into one picture. The job comes on standard input:
+// Renders drawings into one picture. Reads the job from standard input:
 //
 //     picture FILE WIDTH HEIGHT QUALITY NEAR_LOSSLESS
 //     drawing NUMBER X Y W H BORDER BYTES    (pixels; then that many bytes of SVG, and a line end)
 //     end
 //
-// A drawing's SVG is larger than its box by BORDER on every side. What stands in that border is only looked at, to say
-// when a drawing is cut off by its box ("cut SIDES"); the border of the picture repeats the box's outermost
-// pixels, so that a filtered edge never shows a neighbour.
+// A drawing's SVG is larger than its box by BORDER on every side. That border is only used to detect drawings that are cut off by
+// their box, which are reported as "cut SIDES". In the picture, the border repeats the outermost pixels of the box, so that
+// texture filtering never shows a neighbour.
 //
-// The picture has straight alpha; the game multiplies colours by it when it loads them. A FILE that ends in ".webp" is for the
-// game: little more than half as large as a PNG, and read three times as fast. It may lose what nobody sees: if it is opaque
-// and QUALITY under 100 as a photograph does, else with a NEAR_LOSSLESS of 60 by 3 of 255 where neighbours differ. At 100
-// nothing changes. Any other FILE is a PNG.
+// The picture has straight alpha; the game premultiplies it when it loads it. A FILE that ends in ".webp" is for the game: little
+// more than half as large as a PNG, and read three times as fast. An opaque picture with a QUALITY below 100 is compressed with
+// losses. All others are lossless, or nearly: with a NEAR_LOSSLESS of 60, values change by at most 3 of 255 where neighbours
+// differ. Any other FILE is a PNG.
 //
-// Standard output also carries what the SVG library has to say, behind a line "drawing NUMBER".
+// Standard output also has the warnings of the SVG library, after a line "drawing NUMBER".
 #include <librsvg/rsvg.h>
 #include <png.h>
 #include <unistd.h>
@@ -47,7 +47,7 @@ struct Box {
     exit(1);
 }
 
-// Not by way of a stream: the SVG library writes to the same file behind our backs.
+// Writes without a buffer, since the SVG library writes to the same file.
 static void PrintLine(const std::string& line) {
     if (write(STDOUT_FILENO, (line + "\n").c_str(), line.size() + 1) < 0) exit(1);
 }
@@ -112,9 +112,9 @@ static void WriteWebP(const Picture& picture, const std::string& file, float qua
         std::ranges::all_of(picture.Pixels, [](const Pixel& pixel) { return pixel.A == 255; })) {
         config.quality = quality;
         config.use_sharp_yuv = 1;   // keeps the edges between colours
-        config.filter_strength = 0; // has nothing to smooth at this quality, and takes time to read
+        config.filter_strength = 0; // has no effect at this quality, and slows down decoding
     } else {
-        WebPConfigLosslessPreset(&config, 6); // a fifth smaller than at level 1, in half as long again
+        WebPConfigLosslessPreset(&config, 6); // a fifth smaller than at level 1, and takes half as long again
         config.near_lossless = nearLossless;
     }
     config.thread_level = 1;
@@ -128,7 +128,7 @@ static void WriteWebP(const Picture& picture, const std::string& file, float qua
     job.writer = WebPMemoryWrite;
     job.custom_ptr = &written;
     if (!WebPPictureImportRGBA(&job, &picture.Pixels[0].R, picture.Width * 4) || !WebPEncode(&config, &job))
-        Fail(file + ": cannot be packed");
+        Fail(file + ": cannot be encoded");
     FILE* out = fopen(file.c_str(), "wb");
     if (!out || fwrite(written.mem, 1, written.size, out) != written.size || fclose(out))
         Fail(file + ": cannot be written");

@@ -1,16 +1,16 @@
-"""Cuts a picture of any kind into jigsaw pieces:
+"""Creates the meshes of a jigsaw puzzle for any picture:
 
     puzzle.py FOLDER COLUMNS ROWS WIDTH HEIGHT
 
-writes for each piece, row by row from the upper left, "Piece1.mesh.json" (where the picture lies is in its second texture
-coordinates), "Rim1" (a cream edge that is seen while the piece is loose) and "Shadow1". All have their origin in the middle
-of the picture. Neighbours share every corner of their edges, so that the finished picture has no seams."""
+writes for each piece, row by row from the upper left, "Piece1.mesh.json" (its second texture coordinates are those in the
+picture), "Rim1" (a cream edge, for loose pieces) and "Shadow1". All have their origin in the middle of the picture. Neighbours
+share the vertices of their common edge, so that the finished picture has no seams."""
 import json
 import math
 import sys
 from pathlib import Path
 
-# Half a tab: from the corner to its top, along the edge and away from it, both as shares of the edge's length.
+# Half a tab as Bezier curves from the corner to the tab's top: (along the edge, away from it), in fractions of the edge's length.
 TAB = [[(0, 0), (0.2, 0), (0.46, -0.03), (0.43, 0.05)], [(0.43, 0.05), (0.38, 0.1), (0.36, 0.22), (0.5, 0.22)]]
 STEPS = 7
 CREAM, NIGHT = (255, 247, 230), (24, 20, 62)
@@ -23,7 +23,7 @@ def Bezier(points, t):
 
 
 def Edge(a, b, side):
-    """From a to b without b; the tab stands to the left (1), to the right (-1), or is missing (0)."""
+    """The points from a to b, without b. The tab is on the left (1), on the right (-1), or missing (0)."""
     if side == 0:
         return [a]
     half = [Bezier(curve, i / STEPS) for curve in TAB for i in range(STEPS)]
@@ -34,7 +34,7 @@ def Edge(a, b, side):
 
 
 def Outline(column, row, columns, rows, width, height):
-    """Counter-clockwise. An edge is always laid out the same way, from left to right or from top to bottom."""
+    """Counter-clockwise. Edges are computed from left to right or from top to bottom, so both neighbours get the same points."""
     def corner(c, r):
         return width * (c / columns - 0.5), height * (0.5 - r / rows)
 
@@ -69,19 +69,19 @@ def Triangles(outline):
             del left[i]
             break
         else:
-            sys.exit("this outline crosses itself")
+            sys.exit("this outline intersects itself")
     return triangles + left
 
 
 def Band(outline, rings):
-    """A closed band along the outline; a ring is (distance outwards, opacity)."""
+    """A closed strip along the outline. Each ring is (distance outwards, opacity)."""
     count, vertices, alphas, triangles = len(outline), [], [], []
     for distance, alpha in rings:
         for i, (x, y) in enumerate(outline):
             (px, py), (nx, ny) = outline[i - 1], outline[(i + 1) % count]
             before, after = math.hypot(x - px, y - py), math.hypot(nx - x, ny - y)
             outX, outY = (y - py) / before + (ny - y) / after, (px - x) / before + (x - nx) / after
-            reach = distance * 2 / max(outX * outX + outY * outY, 1)  # corners keep the band's width
+            reach = distance * 2 / max(outX * outX + outY * outY, 1)  # keeps the strip's width at corners
             vertices.append((x + outX * reach, y + outY * reach))
             alphas.append(alpha)
     for ring in range(len(rings) - 1):

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Makes the game's music and effects from the texts in content/sound.
+"""Generates the game's music and effects from the sources in content/sound.
 
     sound.py SOURCE OUTPUT        sound.py content/sound build/content
 
@@ -7,12 +7,12 @@
   SOURCE/chimes.abc          tunes, titled NAME    -> OUTPUT/resources/Audio/SFX/NAME.ogg
   SOURCE/effects.txt         sox recipes           -> OUTPUT/resources/Audio/SFX/NAME.ogg
 
-A finished recording below content/resources at the same path takes the place of a made one. The storyteller's lines are
-such recordings (content/sound/voices).
+A recording at the same path below content/resources replaces the generated sound. The storyteller's lines are such recordings
+(content/sound/voices).
 
-Each sound has a key: the hash of its recipe and of this program. What was once made under a key is kept in the user's
-cache, and what stands in OUTPUT under its key already is left alone. Every file is measured before it counts as made:
-speech stands at -20 LUFS, music 14 dB below, no peak above -3 dB.
+Each sound has a key: the hash of its recipe and of this program. Generated sounds are cached by their keys, and files in OUTPUT
+that are up to date aren't written again. The loudness of every file is checked: speech is at -20 LUFS, music 14 dB below, and no
+peak is above -3 dB.
 """
 import array
 import collections
@@ -33,7 +33,7 @@ RATE = 44100
 SOUND_FONT = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3"
 HIGHEST_PEAK = -3.0
 
-# What a kind of sound is encoded as, and how loud it is. Effects may come out softer: a tap has no more to give.
+# Loudness and encoding by type of sound. Effects may be softer: some can't be louder without clipping.
 Kind = collections.namedtuple("Kind", "loudness may_be_softer rate channels quality")
 MUSIC = Kind(-34, False, RATE, 2, 1)
 EFFECT = Kind(-25, True, RATE, 1, 1)
@@ -47,13 +47,13 @@ class ContentError(Exception):
 
 
 def run(*command):
-    done = subprocess.run([str(part) for part in command], capture_output=True, text=True)
-    if done.returncode != 0:
-        raise ContentError(f"{' '.join(map(str, command))[:300]}\n{done.stderr.strip()[-1500:]}")
-    return done.stdout + done.stderr
+    process = subprocess.run([str(part) for part in command], capture_output=True, text=True)
+    if process.returncode != 0:
+        raise ContentError(f"{' '.join(map(str, command))[:300]}\n{process.stderr.strip()[-1500:]}")
+    return process.stdout + process.stderr
 
 
-# --- Sources: each gives the sounds that it describes
+# --- Sources: each function yields the sounds of a file or a folder
 
 
 def scores(folder):
@@ -69,14 +69,14 @@ def chimes(file):
 
 
 def tune(path, kind, score):
-    # "N:louder 6": a song that a scene is about stands nearer to the voice than the music behind it.
+    # "N:louder 6": for songs that are more than background music.
     if louder := re.search(r"^N:louder (-?\d+)", score, re.M):
         kind = kind._replace(loudness=kind.loudness + int(louder[1]))
     return Sound(path, kind, score, lambda work: play(work, score))
 
 
 def tunes(file):
-    """The tunes of one file by their titles. What stands above the first is for all."""
+    """The tunes of one file by their titles. The header before the first one applies to all."""
     head, *found = re.split(r"^(?=X:)", read(file), flags=re.M)
     head = "".join(line for line in head.splitlines(True) if line.startswith("%%"))
     for tune in found:
@@ -102,24 +102,23 @@ def read(file):
         return opened.read()
 
 
-# --- Makers: each writes raw.wav into a folder of its own. sox -R: the same noise each time.
+# --- Generators: each writes raw.wav into a folder of its own. sox -R makes noise reproducible.
 
 
 def play(work, score):
     with open(f"{work}/score.abc", "w", encoding="utf-8") as file:
         file.write(score)
-    said = run("abc2midi", f"{work}/score.abc", "-o", f"{work}/score.mid")
-    if re.search(r"^(Error|Warning)", said, re.M):
-        raise ContentError(said)
+    output = run("abc2midi", f"{work}/score.abc", "-o", f"{work}/score.mid")
+    if re.search(r"^(Error|Warning)", output, re.M):
+        raise ContentError(output)
     run("fluidsynth", "-ni", "-q", "-F", f"{work}/played.wav", "-r", RATE, "-g", 1.5, "-C", "no",
-        "-o", "synth.dynamic-sample-loading=1",  # unpacks the one instrument that plays, not all
+        "-o", "synth.dynamic-sample-loading=1",  # loads only the instruments that are used
         "-o", "synth.reverb.room-size=0.7", "-o", "synth.reverb.damp=0.5", "-o", "synth.reverb.level=0.6",
         SOUND_FONT, f"{work}/score.mid")
-    # Softer treble; the inaudible end of the reverb goes.
+    # Softens the treble. The inaudible end of the reverb is cut below.
     soften = ["highpass", 60, "lowpass", 7000, "treble", -3, 4000]
     if length := re.search(r"^N:loop ([\d.]+)", score, re.M):
-        # The score repeats itself once. Its second round has the first one's echo under its beginning, as it will be
-        # when it is played round and round.
+        # The score is played twice. The second repetition begins with the reverb of the first one, as it should in a loop.
         run("sox", "-R", f"{work}/played.wav", f"{work}/soft.wav", *soften)
         cut_loop(f"{work}/soft.wav", f"{work}/raw.wav", float(length[1]), float(length[1]), 0.03)
     else:
@@ -146,7 +145,7 @@ def mix(work, layers, loop):
 
 
 def cut_loop(source, target, start, length, overlap):
-    """Cuts a stretch whose last moments turn into those before its beginning, so that it runs on without a seam."""
+    """Cuts out a seamless loop: cross-fades its end with the samples before its beginning."""
     with wave.open(source) as file:
         form, samples = file.getparams(), array.array("h", file.readframes(file.getnframes()))
     channels = form.nchannels
@@ -165,31 +164,31 @@ def cut_loop(source, target, start, length, overlap):
         file.writeframes(cut.tobytes())
 
 
-# --- Finishing: loudness, encoding, and the checks. ffmpeg takes longer to start than to work, so it does a group at once.
+# --- Loudness, encoding and checks. ffmpeg processes sounds in groups, since starting it takes longer than its work.
 
 Measured = collections.namedtuple("Measured", "loudness peak")
 
 
 def measure(files):
-    """As two loudspeakers play them: the game plays everything on both."""
+    """Loudness and peak of each file, with mono sounds on two loudspeakers, as the game plays them."""
     graph, inputs, outputs = [], [], []
     for number, file in enumerate(files):
         inputs += ["-i", file]
-        # A short sound is measured as if it went on: the scale knows nothing below 0.4 s.
+        # A short sound is repeated: loudness isn't defined below 0.4 s.
         again = f"aloop=loop=20:size={RATE * 2},atrim=end=4," if os.path.getsize(file) < SHORT[file[-3:]] else ""
         graph.append(f"[{number}:a]{again}ebur128@{number}=dualmono=true:peak=sample:framelog=verbose[o{number}]")
         outputs += ["-map", f"[o{number}]", "-f", "null", "-"]
-    said = run("ffmpeg", "-nostats", "-hide_banner", *inputs, "-filter_complex", ";".join(graph), *outputs)
+    output = run("ffmpeg", "-nostats", "-hide_banner", *inputs, "-filter_complex", ";".join(graph), *outputs)
     measured = []
     for number in range(len(files)):
-        # The last one counts: the graph is first built once for nothing.
+        # Uses the last summary: ffmpeg initialises the filters twice.
         summary = re.findall(rf"\[ebur128@{number} @ \w+\] Summary:.*?I: +(\S+) LUFS.*?Peak: +(\S+) dBFS",
-                             said, re.S)[-1]
+                             output, re.S)[-1]
         measured.append(Measured(float(summary[0]), float(summary[1])))
     return measured
 
 
-# Bytes below which a file may be shorter than 2 s, by its kind.
+# Smaller files, in bytes, may be shorter than 2 s.
 SHORT = {"wav": RATE * 2 * 2, "ogg": 16000}
 
 
@@ -212,7 +211,7 @@ def find_errors(sound, measured):
 
 
 def make(sounds, cached):
-    """Makes a group of sounds into the cache, {path: file}; returns what went wrong, one text a sound."""
+    """Generates a group of sounds into the cache, {path: file}. Returns one error text for each sound that failed."""
     errors = []
     with tempfile.TemporaryDirectory(prefix="sound-") as folder:
         works = {}
@@ -242,7 +241,7 @@ def make(sounds, cached):
                     WriteFile(Path(works[sound.path], "done.ogg").read_bytes(), cached[sound.path])
                 elif last:
                     errors.append(f"{sound.path}: {', '.join(wrong)}")
-                else: # the limiter took some
+                else: # the limiter has reduced the loudness
                     gains[sound.path] += min(0, HIGHEST_PEAK - 0.5 - measured.peak) or \
                         sound.kind.loudness - measured.loudness
                     again.append(sound)
@@ -252,7 +251,7 @@ def make(sounds, cached):
     return errors
 
 
-# --- The whole
+# --- Main program
 
 
 def main(source, output):
@@ -267,7 +266,7 @@ def main(source, output):
     cached = {path: CACHE / key / "sound.ogg" for path, key in keys.items()}
 
     missing = [sound for sound in sounds if not cached[sound.path].exists()]
-    # Music first, each piece a group of its own, so that no worker is left alone with one at the end.
+    # Music first, each piece in a group of its own, so that no long job remains at the end.
     groups = [[sound] for sound in missing if sound.path.startswith("Audio/Music/")]
     others = [sound for sound in missing if [sound] not in groups]
     size = max(1, min(24, -(-len(others) // Jobs())))
@@ -275,7 +274,7 @@ def main(source, output):
     with concurrent.futures.ThreadPoolExecutor(Jobs()) as workers:
         errors = sum(workers.map(lambda group: make(group, cached), groups), [])
 
-    list_file = output / ".sounds.json"  # what stands in the output: {path: key}
+    list_file = output / ".sounds.json"  # the files in the output folder: {path: key}
     made = json.loads(list_file.read_text()) if list_file.exists() else {}
     for path, key in keys.items():
         file = output / f"resources/{path}.ogg"

@@ -1,4 +1,4 @@
-// subset FONT OUT: writes the font with the characters whose numbers come on standard input, and all that their shapes need.
+// subset FONT OUT: writes a subset of the font with the characters whose code points are on standard input.
 #include <hb-subset.h>
 
 #include <cstdio>
@@ -18,7 +18,7 @@ int main(int, char** arguments) {
     const std::unique_ptr<hb_face_t, decltype(&hb_face_destroy)> cut(
         hb_subset_or_fail(face.get(), wanted.get()), hb_face_destroy);
     if (!cut) {
-        std::cerr << arguments[1] << ": can't be cut\n";
+        std::cerr << arguments[1] << ": no subset can be created\n";
         return 1;
     }
     const std::unique_ptr<hb_blob_t, decltype(&hb_blob_destroy)> made(hb_face_reference_blob(cut.get()),

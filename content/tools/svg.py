@@ -1,10 +1,10 @@
-"""Reads drawings and puts in what they refer to, so that each can be painted by itself.
+"""Reads drawings and resolves their references, so that each can be rendered by itself.
 
 A drawing may use
     <use href="parts/tobik.svg#head"/>          an element of a shared drawing in content/art/parts
     <use href="noto:teddy-bear" width=.../>     a drawing of the Noto library (128 x 128 when no size is given)
     <use href="noto:teddy-bear#1-3,7"/>         only some of its elements, counted from 1
-and everything inside its own file. What is wrong is said with file and line.
+and everything inside its own file. Errors have the file and the line.
 """
 import difflib
 import json
@@ -41,7 +41,7 @@ ATTRIBUTES = set("""id class style lang space transform href xmlns version x y x
 
 
 class ContentError(Exception):
-    """Something that keeps a drawing from being made; the text names file and line."""
+    """An error in a drawing; the text has the file and the line."""
 
 
 def Suggest(word, words):
@@ -103,7 +103,7 @@ class Drawing:
                 self.Fail(node, f'a second element with the id "{node.attributes["id"]}"')
             self.ids[node.attributes["id"]] = node
         if ":" in node.tag:
-            return  # an editor's own notes
+            return  # an editor's own elements
         if node.tag not in ELEMENTS:
             self.warnings.append(f"{self.name}:{node.line}: unknown element <{node.tag}>{Suggest(node.tag, ELEMENTS)}")
         for name in node.attributes:
@@ -112,7 +112,7 @@ class Drawing:
 
 
 class DrawingCache:
-    """The drawings that others refer to, each read once."""
+    """The drawings that others refer to. Each is read once."""
 
     def __init__(self):
         self.drawings, self.library, self.files = {}, None, set()
@@ -123,12 +123,12 @@ class DrawingCache:
             drawing = Drawing(str(file.relative_to(ROOT)), file.read_bytes(), f"{file.stem}.")
             for node in drawing.root.Walk():
                 if node.tag == "style":
-                    drawing.Fail(node, "a shared drawing can't have <style>, which would spread; use attributes")
+                    drawing.Fail(node, "a shared drawing can't have <style>, which would apply to other drawings; use attributes")
             self.drawings[file] = drawing
         return self.drawings[file]
 
     def Library(self, name):
-        """The named drawing's elements as <svg>; None when there is none."""
+        """The elements of a library drawing as <svg>, or None."""
         if not self.library:
             if not LIBRARY.exists():
                 raise ContentError(f"the drawing library is missing: run npm ci in {ROOT}")
@@ -145,7 +145,7 @@ class DrawingCache:
 
 
 class ExpandedDrawing:
-    """A drawing with all that it refers to; Text is a whole SVG file."""
+    """A drawing with everything that it refers to. Text returns a complete SVG file."""
 
     def __init__(self, file, cache):
         self.cache, self.included, self.definitions, self.sources = cache, set(), [], []
@@ -154,7 +154,7 @@ class ExpandedDrawing:
         self.sources.append(self.source)
         root = self.source.root
         if root.tag != "svg":
-            self.source.Fail(root, "this is no <svg>")
+            self.source.Fail(root, "this isn't an <svg>")
         self.width, self.height = self.Size(root, "width"), self.Size(root, "height")
         self.anchor = root.attributes.get("data-anchor", "MIDDLE_CENTER")
         self.borders = root.attributes.get("data-borders", "")
@@ -171,7 +171,7 @@ class ExpandedDrawing:
         copy = Node(node.tag, dict(node.attributes), node.line)
         for name, value in node.attributes.items():
             if ":" in name and not name.startswith(("xlink:", "xml:")):
-                del copy.attributes[name]  # an editor's own notes
+                del copy.attributes[name]  # an editor's own attributes
             elif name == "id":
                 copy.attributes[name] = drawing.prefix + value
             elif name in ("href", "xlink:href"):
@@ -185,7 +185,7 @@ class ExpandedDrawing:
         return copy
 
     def Resolve(self, drawing, node, reference, user):
-        """The id of what the reference means, which is then part of this drawing."""
+        """Adds the referenced element to this drawing and returns its id."""
         source, _, name = reference.partition("#")
         if source.startswith("noto:"):
             return self.ResolveFromLibrary(drawing, node, source[5:], name, user)
@@ -199,7 +199,7 @@ class ExpandedDrawing:
             owner = drawing
         if name not in owner.ids:
             drawing.Fail(node, f'"{reference}": {owner.name} has no id "{name}"{Suggest(name, owner.ids)}')
-        # A drawing's own elements come along anyway; of others, only what is used.
+        # Elements of the drawing itself are always included; those of others only if they are used.
         if owner.name in self.included or owner is self.source:
             return owner.prefix + name
         if owner.prefix + name not in self.included:
@@ -237,7 +237,7 @@ class ExpandedDrawing:
             match = re.fullmatch(r"(\d+)(?:-(\d+))?", part)
             first, last = (int(match[1]), int(match[2] or match[1])) if match else (0, 0)
             if not 1 <= first <= last <= len(elements):
-                drawing.Fail(node, f'"{part}" means none of its elements, which are 1 to {len(elements)}')
+                drawing.Fail(node, f'"{part}" is no valid range of its elements, which are 1 to {len(elements)}')
             picked += elements[first - 1:last]
         return picked
 
@@ -245,12 +245,12 @@ class ExpandedDrawing:
         return [warning for source in self.sources for warning in source.warnings]
 
     def Lines(self, holds):
-        """The places in its files, the library apart, whose attributes satisfy holds(name, value)."""
+        """The lines in all its files with an attribute for which holds(name, value) is true."""
         return [f"{source.name}:{node.line}" for source in self.sources for node in source.root.Walk()
                 if any(holds(*attribute) for attribute in node.attributes.items())]
 
     def Text(self, border=0):
-        """The drawing in its box, with room around it in which anything that leaves the box shows."""
+        """The drawing with a border around its box, in which parts outside the box are visible."""
         self.root.attributes.setdefault("overflow", "visible")
         self.root.attributes.update(x="0", y="0")
         width, height = self.width + 2 * border, self.height + 2 * border

@@ -20,7 +20,7 @@ struct sMember {
     const char* Key;
     std::variant<bool AdEntry::*, int32_t AdEntry::*, std::string AdEntry::*, Table AdEntry::*> Field;
 };
-// Written, but not read back: the code that loads an entry sets it.
+// Written to tables, but not read from them: the code that loads an entry sets it.
 constexpr const char* ENTRY_POINT = "EntryPoint";
 const sMember MEMBERS[] = {
     {"Enabled", &AdEntry::Enabled},

@@ -20,7 +20,7 @@ struct AdEntry {
     std::string LocationPrefix; // empty: matches every prefix
     std::string Location = "Default";
     std::string Id;             // the ad unit's id at the service
-    std::string Type = "Video"; // of AdType
+    std::string Type = "Video"; // the name of an AdType
     int32_t Orientation = 0;
     int32_t CloseButtonTimer = 5; // seconds until a video can be closed
     int32_t Priority = 0;         // smaller ones are tried first
@@ -29,15 +29,15 @@ struct AdEntry {
     bool ShowCloseButton = true, CloseAutomatically = true, UseBumperPage = false;
     int32_t ConfigLocation = 1;
     bool CanSmallClick = true;
-    bool IsWhiteListed = false;              // shown although the user wants no advertisements
+    bool IsWhiteListed = false;              // shown even if the user has disabled advertisements
     int32_t PaidFrequency = 0;               // shown at every n-th attempt at its location; 0: never
     int32_t SecondsBetweenInterstitials = 0; // between two requests for the location
     bool Enabled = false;
     std::string EntryPoint = "Default"; // for telemetry
     engine::Table RequiredKeys;         // values that the save file must hold
     int32_t CurrencyValue = 0;
-    std::string CurrencyType = "None"; // of eCurrencyType
-    int32_t MaxAdsPerDay = 0;          // of rewarded ones; 0: no limit
+    std::string CurrencyType = "None"; // the name of an eCurrencyType
+    int32_t MaxAdsPerDay = 0;          // limit for rewarded advertisements; 0: none
 
     bool operator==(const AdEntry&) const = default;
 

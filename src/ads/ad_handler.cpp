@@ -46,7 +46,7 @@ void AdHandler::OnFrame() {
     if (m_Step == eStep::NEXT_ENTRY)
         StartNextEntry();
     else if (m_Step == eStep::IN_PROGRESS && !Listener().IsTimerRunning())
-        StartServiceTimer(); // another attempt has stopped the service's only timer
+        StartServiceTimer(); // another attempt has stopped the timer, which they share
 }
 
 void AdHandler::StartNextEntry() {
@@ -73,7 +73,7 @@ void AdHandler::PreLoadAdService(const std::string& id) {
     case AdType::Reward: return LoadRewardedAd(id);
     case AdType::HubButton: return LoadHubButtonAd(id);
     case AdType::None:
-    case AdType::Banner: return; // can't be loaded: the entry times out
+    case AdType::Banner: return; // these types can't be loaded: the entry times out
     }
 }
 
@@ -189,7 +189,7 @@ void AdHandler::FinishAdCycle() {
     if (RefreshCacheCallback.IsEmpty())
         CleanUpHandler();
     else
-        AttemptNextAdEntry(); // a refresh loads every entry
+        AttemptNextAdEntry(); // refreshing the cache loads every entry
 }
 
 void AdHandler::AttemptNextAdEntry() {

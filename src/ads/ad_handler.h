@@ -1,10 +1,10 @@
 #pragma once
-// One attempt to load or to show an advertisement. Its entries are tried in order, at most one a frame. An ad network derives
-// from this class, overrides CallService and the Load... hooks, and calls the base class first. It reports CacheSuccess or
-// CacheFailed after loading; when showing, it sends AD_DISPLAYED to the listener once the advertisement is visible, and
-// calls AdShowSuccess or AdShowFailed at its end. An entry without a result times out.
+// One attempt to load or to show an advertisement. Its entries are tried in order, at most one per frame. An ad network derives
+// from this class and overrides CallService and the Load... functions, which call the base class first. After loading, it calls
+// CacheSuccess or CacheFailed. When showing, it sends AD_DISPLAYED to the listener once the advertisement is visible, and calls
+// AdShowSuccess or AdShowFailed at the end. An entry without a result times out.
 //
-// The attempt ends when its object is destroyed, whatever the reason: OnDestroy calls the caller's `done`.
+// The attempt ends when its object is destroyed for any reason: OnDestroy calls the caller's `done`.
 #include "ads/ad_wrapper.h"
 #include "engine/objects/component.h"
 
@@ -12,12 +12,10 @@ namespace Plumo::Advertisements {
 
 class AdHandler : public engine::Component {
 public:
-    static constexpr const char* HANDLER_PREFIX = "AdHandler"; // after the service's name: the object's name
+    static constexpr const char* HANDLER_PREFIX = "AdHandler"; // ends the object's name
     using AdEntry = AdConfig::AdEntry;
     using eRewardResult = AdRewardInfo::eRewardResult;
     using eCacheStatus = AdWrapper::eCacheStatus;
-
-    static void Describe(engine::Type<AdHandler>& type) { type.Inherits<Component>(); }
 
     virtual void ManageAd(AdWrapper::Entries entries, AdWrapper::Callback done, bool isTestMode);
     virtual void ManagePreloadAd(AdWrapper::Entries entries, AdWrapper::Callback done,
@@ -27,7 +25,7 @@ public:
 
     // --- What the network reports
     virtual void CacheSuccess(const std::string& info);
-    virtual void CacheFailed(const std::string& error); // the first time, starts again from the first entry
+    virtual void CacheFailed(const std::string& error); // the first failure restarts the list
     virtual void ThirdPartyCacheFailed(const std::string& error);
     virtual void AdShowFailed(eRewardResult result);
     virtual void AdShowSuccess(eRewardResult result);

@@ -1,18 +1,18 @@
-// Two components for objects near advertisements.
+// Components for scenes that mention advertisements.
 #include "ads/advertisement_configuration.h"
 #include "ads/advertisement_helper.h"
 #include "presentation/texts/localized_text.h"
 
 namespace Plumo::Advertisements {
 
-// Keeps its object switched off.
+// Keeps its object inactive.
 class AdRemoval final : public engine::Component {
 public:
     void OnCreate() override { Owner().SetActive(false); }
     void OnFrame() override { Owner().SetActive(false); }
 };
 
-// Shows the text that tells how to remove advertisements.
+// Shows a text that explains how to remove advertisements.
 class AdStoreText final : public engine::Component {
 public:
     static void Describe(engine::Type<AdStoreText>& type) {

@@ -23,7 +23,7 @@ public:
     explicit AdvertisementTimerTracker(class AdStatusListener& listener);
     void StartTimer(eTimerType type, float seconds); // restarts a running one
     void StopTimer();
-    void Resume() { m_ResumeTimer = true; } // skips a frame: its time includes that in the background
+    void Resume() { m_ResumeTimer = true; } // ignores the next frame, which includes the pause
     bool IsRunning() const { return m_AdTimer.IsStarted(); }
 
 private:
@@ -78,7 +78,7 @@ public:
     bool IsTimerRunning() const { return m_AdvertisementServiceTimer.IsRunning(); }
 
     bool RefreshRequested = false;      // all entries are being reloaded
-    bool DidSucceedLastAttempt = false; // the last advertisement was this service's
+    bool DidSucceedLastAttempt = false; // this service has shown the last advertisement
 
 private:
     eAdvertisementServiceStatus m_Status = eAdvertisementServiceStatus::UNKNOWN;
@@ -110,7 +110,7 @@ private:
 // Over all registered services.
 namespace AdvertisementStatusHandler {
 using Callback = engine::Callback<AdStatusListener&>;
-void RegisterAdvertisementCallbacks(const Callback& callback); // each only once
+void RegisterAdvertisementCallbacks(const Callback& callback); // registers each callback only once
 void UnRegisterAdvertisementCallbacks(const Callback& callback);
 void StopAdvertisementTimerForAllServices();
 // Checks the first registered service only. An empty list means any service.
@@ -123,7 +123,7 @@ struct AdRequest {
     std::string Location, LocationPrefix;
     float RewardValue = 0;
     bool IgnoreTimers = false;
-    std::string ViewLocation; // the view at the time of the request; no other may be covered
+    std::string ViewLocation; // the view at the time of the request; only this one may be covered
 };
 
 struct AdRewardInfo {

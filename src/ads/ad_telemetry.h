@@ -12,7 +12,7 @@ class TelemetryEvent;
 namespace Plumo::Advertisements {
 
 struct AdTelemetryData {
-    std::string EventName; // empty: "UNKNOWN", as for the service
+    std::string EventName; // reported as "UNKNOWN" if empty, like ServiceName
     AdConfig::AdEntry Entry;
     std::string ServiceName;
     bool IncludeMediationData = false; // type, location and service as parameters, not in the name
@@ -22,10 +22,10 @@ struct AdTelemetryData {
 namespace AdvertisementTelemetry {
 inline constexpr const char* AD_PROMPT = "ADPROMPT";
 PlumoStudios::Telemetry::TelemetryEvent GetTelemetryEvent(const AdTelemetryData& data);
-void SaveAdCount(AdConfig::AdType type); // one more was watched
+void SaveAdCount(AdConfig::AdType type); // counts a watched advertisement
 } // namespace AdvertisementTelemetry
 
-// Counts the minutes in which the game was on the screen.
+// Counts the minutes for which the game has been in the foreground.
 class PlayTimeTracker final : public engine::Object {
 public:
     static constexpr const char* TOTAL_PLAY_TIME = "TotalPlayTime";
@@ -38,13 +38,13 @@ private:
     Timer m_AdTimer{60, true};
 };
 
-// Whole seconds since 1970, and since such a moment.
+// Times in whole seconds since 1970, and the seconds that have passed since such a time.
 namespace AdUtils {
 double GetUnixTimestamp();
-double GetSecondsSinceDisplayed(double lastShownTime); // negative when that lies ahead
+double GetSecondsSinceDisplayed(double lastShownTime); // negative for a time in the future
 double GetSecondsSinceInitialization(double initializationTime);
 double GetValidatedSecondsSinceDisplayed(double lastShownTime); // by ValidatedTime, not the device's clock
-// As it is saved: a float, which is only precise to about two minutes.
+// As a float, as it is saved: precise to about two minutes only.
 float GetValidatedUnixTimestamp();
 } // namespace AdUtils
 

@@ -32,6 +32,12 @@ AdWrapper::Entries ByPriority(AdWrapper::Entries entries) {
     return entries;
 }
 
+// Adds an entry unless there is one of the same ad unit: each unit is loaded once, however many locations use it.
+void AddAdUnit(AdWrapper::Entries& entries, const AdConfig::AdEntry& entry) {
+    const auto isSame = [&](const auto& other) { return other.Id == entry.Id && other.Type == entry.Type; };
+    if (std::ranges::none_of(entries, isSame)) entries.push_back(entry);
+}
+
 } // namespace
 
 // --- Start
@@ -203,7 +209,7 @@ bool AdWrapper::MaxAdsPerDayShown(const Entries& entries) const {
 
 // --- Loading
 
-// False when an entry isn't loaded; no value when the service can't tell.
+// False if an entry isn't loaded; no value if the service doesn't know.
 std::optional<bool> AdWrapper::CheckAdLoadStatus(const Entries& entries) {
     std::optional<bool> isLoaded;
     for (const AdEntry& entry : entries) {
@@ -235,10 +241,7 @@ void AdWrapper::PreloadService(const Callback& done) {
     Entries entries;
     if (IsOn())
         for (const AdEntry& entry : m_Configuration->Locations)
-            if (entry.Enabled && std::ranges::none_of(entries, [&](const AdEntry& other) {
-                    return other.Id == entry.Id && other.Type == entry.Type;
-                }))
-                entries.push_back(entry);
+            if (entry.Enabled) AddAdUnit(entries, entry);
     if (entries.empty()) return Finish(done, false);
     entries = ByPriority(std::move(entries));
     if (CheckAdLoadStatus(entries) == true) return Finish(done, true);
@@ -250,14 +253,9 @@ void AdWrapper::HandlePreloadAdvertisement(Entries entries, const Callback& done
         handler->ManagePreloadAd(std::move(entries), done, {this, &AdWrapper::OnCacheSuccess});
 }
 
-// Each ad unit is loaded once, however many locations use it.
 void AdWrapper::RefreshCache() {
     Entries entries;
-    for (const auto& [entry, status] : m_CacheMap)
-        if (std::ranges::none_of(entries, [&](const AdEntry& other) {
-                return other.Id == entry.Id && other.Type == entry.Type;
-            }))
-            entries.push_back(entry);
+    for (const auto& [entry, status] : m_CacheMap) AddAdUnit(entries, entry);
     HandlePreloadAdvertisement(ByPriority(std::move(entries)), {});
     if (m_CurrentAdHandler)
         m_CurrentAdHandler->RefreshCacheCallback.Replace(this, &AdWrapper::OnCacheRefreshCompleted);
@@ -302,7 +300,7 @@ void AdWrapper::HandleAd(Entries entries, const Callback& done) {
     for (const AdEntry& entry : entries)
         if (!Contains(m_Configuration->IgnoreTimeLocations, entry.Location))
             m_LocationTimer[entry.Location] = AdUtils::GetUnixTimestamp();
-    // Loading takes time: it isn't shown when the player has moved on to another view.
+    // Loading takes time: the advertisement isn't shown if another view has been opened meanwhile.
     const std::string view = AdvertisementHelper::NameOfCurrentView();
     const Callback show(this, [this, entries, done, view](bool isLoaded) {
         if (!isLoaded || AdvertisementHelper::NameOfCurrentView() != view) return Finish(done, false);
@@ -332,7 +330,7 @@ AdHandler* AdWrapper::CreateHandler(const Callback& done) {
     CleanHandlerInstance();
     CreateInstance();
     AdHandler* handler = m_CurrentAdHandler.Get();
-    if (!handler) Finish(done, false); // may start another attempt, and change m_CurrentAdHandler
+    if (!handler) Finish(done, false); // this may start another attempt and change m_CurrentAdHandler
     return handler;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// Base class of ad services. A service says what it has loaded, and creates a handler for each attempt.
+// Base class of ad services. A service reports what it has loaded, and creates a handler for each attempt.
 //
 //     class HubWrapper final : public AdWrapper {
 //         std::shared_ptr<AdWrapperConfiguration> GetWrapperConfiguration() override { return Create<HubConfiguration>(); }
@@ -7,7 +7,7 @@
 //         std::optional<bool> IsInterstitialLoaded(const AdEntry& entry) override { ... }
 //         void Initialize() override { ... and SetInitComplete() when the service is ready }
 //     };
-//     AdWrapper::RegisterService<HubWrapper>("PLUMONETWORKHUB");      the key is in capitals
+//     AdWrapper::RegisterService<HubWrapper>("PLUMONETWORKHUB");      the key is in upper case
 //
 // An advertisement is shown only when every rule allows it. ServiceRules checks the service: it is enabled, the internet is
 // reachable, it isn't the first launch, and enough time has passed in the game and since the last advertisement. Then
@@ -67,16 +67,16 @@ public:
     const std::string& ModuleKey() const { return m_ModuleKey; }
     AdWrapperConfiguration* Configuration() const { return m_Configuration.get(); } // null without one
     bool Initialized() const { return m_IsInitialized; }
-    const AdEntry& CachedAd() const { return m_CachedAd; } // the last that was loaded
+    const AdEntry& CachedAd() const { return m_CachedAd; } // the last one that was loaded
     const AdRewardInfo& RewardInfo() const { return m_RewardInfo; }
 
     // --- For AdvertisementHelper
     virtual void Initialize();
-    // Without checking the rules.
+    // Shows an advertisement without checking the rules.
     virtual void ShowAd(const std::string& location, float reward, const Callback& done);
     virtual void ShowInterstitial(const std::string& location, const std::string& prefix, float reward,
                                   int frequency, const Callback& done, bool ignoreTimers);
-    // SUCCESS, or the flags of the rules that forbid it. `frequency` is the number of this attempt at the location.
+    // Returns SUCCESS, or the flags of the rules that forbid it. `frequency` is the number of this attempt at the location.
     int CanShowInterstitial(const std::string& location, const std::string& prefix, int frequency,
                             bool ignoreTimers) {
         Entries entries;
@@ -99,7 +99,7 @@ public:
     virtual std::optional<bool> IsHubButtonAdLoaded(const AdEntry& entry) { return false; }
     virtual bool IsAdsSDK() const { return true; } // a third party's advertisements, not the maker's own
     eSDKType GetSDKType() const { return IsAdsSDK() ? eSDKType::ThirdParty : eSDKType::CrossPromo; }
-    // The service's own ids for the application, from "MasterKeys/" and its module key in small letters.
+    // The service's own ids for the application, from "MasterKeys/" and its module key in lower case.
     MasterKey LoadMasterKey(const std::string& salt) const;
 
 protected:

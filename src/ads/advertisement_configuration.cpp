@@ -73,7 +73,7 @@ void AdvertisementHelperConfiguration::LoadFromJsonFile(const PlumoStudios::Conf
     ListOfEnabledTelemetryLocations = Read(file, "ListOfEnabledTelemetryLocations", Texts());
     FilterActions = Read(file, "FilterActions", Table());
     const engine::List rules = Read(file, "ConditionalLocations", engine::List());
-    if (!rules.empty()) ConditionalLocations.clear(); // without any, the last document's rules stay
+    if (!rules.empty()) ConditionalLocations.clear(); // an empty list keeps the rules of the last document
     for (const Value& rule : rules)
         ConditionalLocations.push_back(
             AdvertisementAdConfig::ConditionalRule::FromHashtable(rule.Or(Table())));

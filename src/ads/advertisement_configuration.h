@@ -1,8 +1,8 @@
 #pragma once
-// Whether there are advertisements at all, by which services and where. Taken from the data server only: until its
-// response has arrived, and where that has no value, they are off.
+// Whether there are advertisements, from which services, and at which locations. This comes from the data server only: without
+// its response, or without a value there, they are disabled.
 #include "services/configuration/filterable_configuration.h"
-#include "user/gate_kinds.h"
+#include "user/gate_types.h"
 
 #include <string>
 #include <vector>
@@ -11,7 +11,7 @@ namespace Plumo::Advertisements {
 
 namespace AdvertisementAdConfig {
 
-// What parents see before an advertisement: a warning, a gate or both, in this order.
+// What is shown before an advertisement: a message, a parental gate or both, in this order.
 enum class eWarningViewAction { NONE, AGE_GATE, MESSAGE_BOX, MESSAGE_BOX_AGE_GATE, AGE_GATE_MESSAGE_BOX };
 ENUM_NAMES(eWarningViewAction, NONE, AGE_GATE, MESSAGE_BOX, MESSAGE_BOX_AGE_GATE, AGE_GATE_MESSAGE_BOX)
 
@@ -32,15 +32,12 @@ public:
     enum class PriorityType { NONE, CYCLE, WATERFALL };
     using Texts = std::vector<std::string>;
 
-    static void Describe(engine::Type<AdvertisementHelperConfiguration>& type) {
-        type.Inherits<SwrveDynamicConfiguration>();
-    }
     std::string Key() const override { return "AdvertisementHelper"; }
     bool IsCacheEnabled() const override { return false; }
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
 
     bool Enabled = false;
-    Texts AdServices; // names in capitals, in the order in which they are tried
+    Texts AdServices; // names in upper case, in the order in which they are tried
     PriorityType AdPriorityType = PriorityType::WATERFALL;
     int32_t SecondsBetweenInterstitials = 0, TimedAdInterval = 60;
     Texts ListOfDisabledLocations = DefaultDisabledLocations();
@@ -48,7 +45,7 @@ public:
     engine::Table FilterActions;           // name to {"Countries": [...]}
     std::vector<AdvertisementAdConfig::ConditionalRule> ConditionalLocations;
 
-    // --- Warnings and gates for grown-ups
+    // --- Warnings and parental gates
     bool CanToggleAdvertisement = false;
     bool AdvertisementWarningEnabled = false, AdvertisementWarningShowOnce = false;
     int32_t AdvertisementWarningFrequency = 1;
@@ -74,7 +71,7 @@ public:
     bool ShouldRemoveAdvertisementOnAgeGateFail() const { return RemoveAdvertisementOnAgeGateFail; }
     bool ShouldShowStoreBanner() const { return RemoveStoreAdvertisementText; }
 
-    // --- For services that load again by themselves
+    // --- For services that refresh their cache themselves
     bool CheckCacheStatusEverySession = false;
     double HourlyIntervalToCheckCacheStatus = 0;
 

@@ -49,7 +49,7 @@ struct State {
     bool IsAttemptingToShowAd = false, IgnorePlaytimeTimer = false;
     AdConfig::AdType CurrentAdType = AdConfig::AdType::Interstitial;
     double LastShownTime = 0;
-    int AdServiceIndex = 0; // with which CYCLE begins
+    int AdServiceIndex = 0; // the service that CYCLE tries first
     AdEntry LastCachedRewardAd;
 };
 engine::RuntimeScoped<State> s;
@@ -67,6 +67,10 @@ std::shared_ptr<AdService> Find(const std::string& name) {
 
 bool IsConfigured(const AdService& service) {
     return Contains(AdvertisementHelper::Configuration().AdServices, service.ServiceName());
+}
+bool IsEnabled(const AdService& service) {
+    const AdWrapperConfiguration* configuration = service.Advertisement().Configuration();
+    return configuration && configuration->Enabled && IsConfigured(service);
 }
 
 // Calls the current service. Only its first result counts, and only until the next call. An exception is a failure.
@@ -161,7 +165,7 @@ bool IsAllowed(const std::string& location, int attempt, bool ignoreTimer) {
     });
 }
 
-// Which attempt will show it isn't known yet: the number 0 passes the frequency check.
+// The attempt that will show the advertisement isn't known yet. Attempt 0 passes every frequency check.
 void PreloadAd() {
     if (IsAllowed(s.Request->Location, 0, s.IgnorePlaytimeTimer)) ListServices();
     if (s.Untried.empty()) return OnPreloaded(false);
@@ -418,19 +422,14 @@ void AdvertisementHelper::PreloadService(const std::string& serviceName, const e
 
 void AdvertisementHelper::RefreshCache() {
     if (s.Service) return;
-    for (const auto& service : Services(s.Services)) {
-        const AdWrapperConfiguration* configuration = service->Advertisement().Configuration();
-        if (!configuration || !configuration->Enabled || !IsConfigured(*service)) continue;
-        if (std::exchange(service->Listener().RefreshRequested, true)) continue;
-        service->Advertisement().RefreshCache();
-    }
+    for (const auto& service : Services(s.Services))
+        if (IsEnabled(*service) && !std::exchange(service->Listener().RefreshRequested, true))
+            service->Advertisement().RefreshCache();
 }
 
 bool AdvertisementHelper::IsCacheRefreshing() {
     return std::ranges::any_of(s.Services, [](const auto& service) {
-        const AdWrapperConfiguration* configuration = service->Advertisement().Configuration();
-        return configuration && configuration->Enabled && IsConfigured(*service) &&
-               service->Listener().RefreshRequested;
+        return IsEnabled(*service) && service->Listener().RefreshRequested;
     });
 }
 

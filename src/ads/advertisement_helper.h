@@ -7,7 +7,7 @@
 // Requests are asynchronous and processed one at a time. For each, the configured services are tried in order until one
 // succeeds. ad_wrapper.h lists the rules that have to allow an advertisement.
 //
-// Without a document of the data server that switches them on there are no advertisements, and every request fails at once.
+// Advertisements are disabled unless a configuration from the data server enables them: then every request fails at once.
 #include "ads/ad_services.h"
 #include "engine/objects/runtime_scoped.h"
 
@@ -44,8 +44,8 @@ public:
                                   const std::string& locationPrefix = "", bool ignoreTimers = false);
     static void ShowRewardAdvertisement(const std::string& location, bool ignoreTimers = false);
     static bool CanShowAdvertisement(const std::string& location, bool ignoreTimer = false);
-    // Set by the game. The first is asked before each advertisement, the second whether the settings offer the toggle for
-    // them. Without a function the result is true.
+    // Functions that the game may set: whether an advertisement may be shown now, and whether the settings screen has the
+    // toggle for advertisements. Without a function the result is true.
     inline static engine::RuntimeScoped<std::function<bool()>> CanShowAdvertisements, IsToggleOffered;
 
     // Each request to show calls OnAdSuccess or OnAdFailure at its end, and then OnAdResult.
@@ -70,15 +70,15 @@ public:
 
     // --- Start
     static void Initialize();
-    static bool Initialized(); // the server has responded to the configuration's request
+    static bool Initialized(); // the data server has sent the configuration
     static AdvertisementHelperConfiguration& Configuration();
     static void UpdateConfiguration(); // loads it again
     static bool IsAdvertisementEnabled();
-    // Cross promotion starts with it (cross_promotion.cpp).
+    // Raised when the data server has sent the configuration. Starts cross promotion (cross_promotion.cpp).
     inline static engine::RuntimeScoped<engine::Event<>> OnServerResponseReceivedCallback;
     // Calls `ready` once all configured services are initialised; at once when they are already.
     static void OnAdvertisementsReady(engine::Callback<> ready);
-    static void ResetAll(); // to the state before the start; services stay
+    static void ResetAll(); // resets everything but the registered services
 
     // --- Services
     static void RegisterAdvertisement(std::shared_ptr<AdWrapper> advertisement,
@@ -97,13 +97,13 @@ public:
     static bool IsUsing3rdPartySDK();
 
     // --- For services and their handlers
-    static void InitializeServices(); // those that aren't yet
+    static void InitializeServices(); // those that aren't initialised yet
     static void UpdateReadyStatus();
     static void MoveToNextService();
     static void SetCurrentAdType(AdConfig::AdType type);
     static void AdRewardResult(AdRewardInfo::eRewardResult result);
     inline static engine::RuntimeScoped<std::string>
-        SecondaryAdService; // the mediated network of the next event
+        SecondaryAdService; // reported by the next event as the network that a mediation service has used
 
     // --- Loading
     static void PreloadAllServices();
@@ -116,20 +116,20 @@ public:
     static std::string GetRewardCurrencyType(const std::string& location);
 
     // --- Attempts, warnings, age and country
-    // A telemetry event that the configuration lists requests an advertisement, with its name as the location.
+    // Requests an advertisement if the configuration lists this telemetry event. The event's name is the location.
     static void ShowTelemetryInterstitial(std::string_view eventName, std::string_view locationPrefix);
     static int AttemptCount(const std::string& location);
     static int IncreaseAttempt();                 // at the location being shown
     static bool ShouldShowAdvertisementWarning(); // counts as an attempt
     static void OnAdPromptShown(const std::string& location);
     static int AdulthoodAge();
-    static bool IsUnderage();           // by the year of birth that an age gate saved; without one: true
-    static void UpdateUnderageStatus(); // saves it
+    static bool IsUnderage();           // by the birth year that an age gate has saved; true without one
+    static void UpdateUnderageStatus(); // saves IsUnderage
     static void CheckCountryChange(const std::string& newCountry);
     static std::vector<std::string> CountriesFilteredByAction(const std::string& action);
     static bool IsAdvertisementMixedAudienceGateEnabledByCountry();
-    static bool CanToggleAdvertisement(); // whether a grown-up may switch them off
-    static bool HasUserDisabledAds();     // and has done so
+    static bool CanToggleAdvertisement(); // whether parents may disable advertisements
+    static bool HasUserDisabledAds();     // and have done so
 };
 
 } // namespace Plumo::Advertisements

@@ -1,5 +1,5 @@
-// The module that starts advertising. Without a data server there is none: only the play time is counted, which the rules
-// need once there is a server.
+// The module that initialises advertising. Without a data server there is no advertising: it only counts the play time, which
+// the rules need if there is a server later.
 #include "ads/advertisement_helper.h"
 #include "core/start/module_initializer.h"
 

@@ -1,4 +1,4 @@
-// The part of AdvertisementHelper that counts attempts, decides on warnings, and knows the player's age and country.
+// The part of AdvertisementHelper for attempts, warnings, and the player's age and country.
 #include "ads/ad_telemetry.h"
 #include "ads/advertisement_configuration.h"
 #include "ads/advertisement_helper.h"
@@ -25,7 +25,7 @@ constexpr const char* LAST_COUNTRY_INITIALIZED = "_LastCountryInitialized";
 constexpr const char* BIRTH_YEAR = "BIRTHYEAR";
 constexpr const char* UNDERAGE = "UNDERAGE";
 
-// For the locations of this run; saved under their names.
+// The attempts at locations that were used in this run. They are saved under the locations' names.
 engine::RuntimeScoped<std::map<std::string, int>> s_LocationAttemptCount;
 
 bool IsUnknownCountryCode(const std::string& code) {
@@ -36,7 +36,7 @@ bool IsUnknownCountryCode(const std::string& code) {
 
 // --- Locations
 
-// Events that an attempt itself reports request no further advertisement: that would be an endless loop.
+// Events that are reported during an attempt don't request another advertisement: that would be an endless loop.
 void AdvertisementHelper::ShowTelemetryInterstitial(std::string_view eventName,
                                                     std::string_view locationPrefix) {
     const AdvertisementHelperConfiguration& configuration = Configuration();
@@ -89,7 +89,7 @@ bool AdvertisementHelper::IsUnderage() {
 
 void AdvertisementHelper::UpdateUnderageStatus() { SaveManager::Instance().Save(UNDERAGE, IsUnderage()); }
 
-// Another country may have other laws: the saved year of birth and the counted attempts are deleted.
+// Deletes the saved birth year and the counted attempts in another country, which may have other laws.
 void AdvertisementHelper::CheckCountryChange(const std::string& newCountry) {
     if (IsUnknownCountryCode(newCountry)) return;
     SaveManager& saved = SaveManager::Instance();

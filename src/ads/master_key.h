@@ -1,5 +1,5 @@
 #pragma once
-// The application's ids at an ad network, from a text resource that also has their digest:
+// The application's ids at an ad network, from a text resource that also has a digest of them:
 //
 //     {"ids": ["a", "b"], "hash": "..."}
 #include <string>
@@ -16,13 +16,13 @@ public:
     bool SecuritySignMatch() const { return !m_Hash.empty() && m_ComputedHash == m_Hash; }
 
 private:
-    bool m_IsSupported = false; // there is such a resource
+    bool m_IsSupported = false; // the resource exists
     std::vector<std::string> m_Ids;
     std::string m_Hash, m_ComputedHash;
 };
 
 namespace AdKeyEncryption {
-// SHA-512 of data + salt, in lower-case hexadecimal digits. The name is older than the algorithm.
+// SHA-512 (not SHA-1, as the name says) of data + salt, in lower-case hexadecimal digits.
 std::string SHA1HashStringForUTF8String(const std::string& salt, const std::string& data);
 } // namespace AdKeyEncryption
 

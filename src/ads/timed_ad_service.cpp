@@ -33,14 +33,14 @@ void TimedAdService::CleanUpTimedAd() {
     UpdateRunner::UpdateCallback.Remove(this, &TimedAdService::OnUpdate);
 }
 
-// The timer restarts at once: if this fails, the next try comes after another interval.
+// Restarts the timer, so that a failed attempt is repeated after another interval.
 void TimedAdService::Preload() {
     m_AdTimer.Start();
     AdvertisementHelper::OnPreloadResult.Replace(this, &TimedAdService::OnPreloadComplete);
     AdvertisementHelper::PreloadAdvertisement(LOCATION_NAME);
 }
 
-// Also called for other locations, and for services that had nothing to load.
+// Also called for other locations, and for each service that has failed.
 void TimedAdService::OnPreloadComplete(bool success, const std::string& location) {
     if (!success || location != LOCATION_NAME) return;
     AdvertisementHelper::OnPreloadResult.Remove(this, &TimedAdService::OnPreloadComplete);

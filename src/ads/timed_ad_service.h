@@ -1,5 +1,5 @@
 #pragma once
-// Preloads an advertisement whenever none was shown for a whole interval, and says so with TimedAdReady.
+// Preloads an advertisement whenever none was shown for a whole interval, and raises TimedAdReady when it is loaded.
 #include "ads/ad_services.h"
 #include "core/patterns/singleton.h"
 #include "engine/objects/runtime_scoped.h"
@@ -10,7 +10,7 @@ class TimedAdService final : public Singleton<TimedAdService> {
 public:
     inline static engine::RuntimeScoped<engine::Event<const std::string&>> TimedAdReady; // with its location
     TimedAdService();
-    void Init(); // the first interval begins when the next advertisement has ended
+    void Init(); // the first interval begins after the next advertisement
 
 private:
     void OnAdStatusReceived(AdStatusListener& listener);

@@ -111,7 +111,7 @@ SceneObject& Credits::CreateLine(const CreditsInfo& info) const {
     return line;
 }
 
-// A heading has as much room above it as it is high.
+// Leaves a gap above each heading, as high as the heading.
 void Credits::CreateLines() {
     const auto& begin = m_IsAutoScroll ? m_BottomLimitTransform : m_TopLimitTransform;
     float height = begin ? begin->Position().y : 0;

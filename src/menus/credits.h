@@ -1,11 +1,12 @@
 #pragma once
-// Credits that scroll upwards in a part of a scene. They can be dragged, and scroll on by themselves when they are released.
+// Credits that scroll upwards in a part of a scene. They can be dragged, and continue to scroll when they are released.
 //
 //     credits->StartCredits({this, &Goodbye::OnCreditsOver});
 //
 // The text is "XML/Credits/EN/" and a file's name: <section> elements, or the root itself, with
-// <text type="sectionTitle | heading | copyright | image">...</text>; without a type it is a name, and an image is the number
-// of one of the scene's pictures. Only so many lines exist at once: those that left at the top make room for the next ones.
+// <text type="sectionTitle | heading | copyright | image">...</text>. Without a type the text is a name; that of an image is an
+// index into m_ImageObjects. At most m_NumLinesToScroll lines exist at once: lines that leave at the top are destroyed, and the
+// next ones are created below.
 #include "engine/graphics/collider.h"
 #include "engine/objects/event.h"
 #include "engine/objects/scenes.h"
@@ -28,10 +29,10 @@ ENUM_NAMES(CreditsInfo::TextType, SectionTitle, Heading, Name, Copyright, Image)
 
 class Credits final : public engine::Component, public ITouchable {
 public:
-    // In units; the first two in units a second.
+    // In units; the first two in units per second.
     static constexpr float kMaxSpeed = 300, kAutoMoveSpeedTrigger = 50, kMouvementTrigger = 10;
     static constexpr float DECELERATION = 400;
-    static constexpr double MAX_FLING_PAUSE = 0.1; // seconds from the last movement to the release
+    static constexpr double MAX_FLING_PAUSE = 0.1; // seconds; after a longer pause there is no fling
     static void Describe(engine::Type<Credits>& type);
 
     void StartCredits(engine::Callback<> over);
@@ -53,12 +54,12 @@ private:
     void UpdateFling();
     void End();
     void MoveLines(float height);
-    static float HeightOf(const engine::SceneObject& line); // of what it shows
+    static float HeightOf(const engine::SceneObject& line); // of its visible content
 
     std::string m_FileName;
     std::shared_ptr<engine::Template> m_CreditsTextLineObj;
     std::vector<std::shared_ptr<engine::Template>> m_ImageObjects;
-    // Where lines are destroyed and created, and the limits of what is visible.
+    // The heights at which lines are destroyed and created, and the limits of the visible part.
     engine::Ref<engine::SceneObject> m_TopLimitTransform, m_BottomLimitTransform;
     engine::Ref<engine::SceneObject> m_TopClipLimitTransform, m_BottomClipLimitTransform;
     float m_ScrollSpeed = 50;

@@ -54,7 +54,7 @@ void CrossPromoView::OnCreate() {
 
 void CrossPromoView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
-    if (ShouldSkipLandingPage()) { // without a flash of it
+    if (ShouldSkipLandingPage()) { // so that it isn't visible for a moment
         for (const auto& child : Owner().Children()) child->SetActive(false);
         return;
     }
@@ -62,7 +62,7 @@ void CrossPromoView::OnViewLoaded(const Table& parameters) {
     m_ActivateFade = m_WhiteScreenRenderer != nullptr;
     PlumoTelemetry::StartTimedEvent("CrossPromo.CrossPromoScene.TimeSpent");
     PlumoTelemetry::LogEvent("CrossPromo.CrossPromoScene.Impressions");
-    // Enabled before its configuration was answered, the drawer would be gone for this run.
+    // Enabling the drawer before its configuration has arrived would disable it for this run.
     if (CrossPromoDrawer* drawer = Drawer(); drawer && drawer->IsReady())
         drawer->Enable(LOCATION_NAME);
     else

@@ -1,6 +1,6 @@
 #pragma once
-// The landing page before the title: it fades in from white, and its button leads on. It shows the drawer with the maker's
-// other apps, if there is one. The drawer's configuration can have the page skipped.
+// The landing page before the title: it fades in from white, and its button opens the next view. It shows the drawer with the
+// maker's other apps, if there is one. The drawer's configuration can skip the page.
 #include "core/patterns/observer.h"
 #include "flow/view.h"
 
@@ -26,7 +26,7 @@ public:
     void OnViewClosed() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnFrame() override;
-    void OnPause(bool isPaused) override; // leaving the application here goes on to the next view
+    void OnPause(bool isPaused) override; // also opens the next view
 
 private:
     static bool ShouldSkipLandingPage();
@@ -36,7 +36,7 @@ private:
 
     engine::Ref<UIButton> m_CenterContinueButton;
     engine::Ref<engine::MeshRenderer> m_WhiteScreenRenderer;
-    float m_FadeDuration = 0, m_FadeTimer = 0; // the drawer's, where there is one
+    float m_FadeDuration = 0, m_FadeTimer = 0; // the duration is that of the drawer, if there is one
     bool m_ActivateFade = false;
 };
 

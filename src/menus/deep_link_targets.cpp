@@ -1,4 +1,4 @@
-// The targets of deep links. Screens for grown-ups aren't among them: they are behind a gate.
+// The targets of deep links. Screens behind a parental gate must not be among them.
 #include "engine/objects/runtime.h"
 #include "engine/objects/runtime_scoped.h"
 #include "flow/activity_manager.h"
@@ -13,8 +13,8 @@ namespace Plumo {
 static void OpenHouseMap() {
     if (FlowManager::IsInstanceNull()) return;
     FlowManager& flow = FlowManager::Instance();
-    // Waits until the title's ceremony has lit the last evening's star and ended. Otherwise the next evening would earn that
-    // same star.
+    // Waits until the ceremony on the title has lit the last evening's star. Otherwise the next evening would earn the same
+    // star again.
     static engine::RuntimeScoped<bool> s_WaitsForStar;
     if (ActivityManager::IsStarPending()) s_WaitsForStar = true;
     if (flow.IsBusy() || ActivityManager::IsStarPending() || !TouchManager::Instance().IsHandlingTouches() ||

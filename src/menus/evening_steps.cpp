@@ -1,11 +1,11 @@
-// Steps of rehearsals that play the evening, activity by activity:
+// Rehearsal steps that play the evening, activity by activity:
 //
 //     activity BATH_MIRRA    opens that activity as the house map does, unless it is open already
-//     choose                 taps the next activity of the evening that is still to be played
-//     choose SHEEP           that one; goes back to the title for another evening until it is offered
+//     choose                 taps the next activity of the evening that isn't completed
+//     choose SHEEP           taps that activity; returns to the title for another evening until it is offered
 //     play                   plays the open activity to its end
-//     finish SHEEP           plays that activity until it has its checkmark, whatever is open now
-//     evening                plays from the current view on until the title has another star; "evening 30": for 30 s
+//     finish SHEEP           opens that activity if needed, and plays it until it has its checkmark
+//     evening                plays from the current view until the title has another star; "evening 30": for 30 s
 #include "engine/graphics/camera.h"
 #include "engine/graphics/renderer.h"
 #include "engine/host/input.h"
@@ -29,7 +29,7 @@ using engine::Input;
 using engine::RehearsalStep;
 using engine::Vector2;
 
-// The activity in the current routine; null when that doesn't have it.
+// The activity with that name in the current routine, or null.
 static TobikKT::ActivityRef FindInRoutine(std::string_view name) {
     const auto& activities = ActivityManager::Instance().CurrentRoutine().GetActivities();
     const auto found =
@@ -53,12 +53,11 @@ static void StartActivity(const RehearsalStep& step, const std::string& name) {
     constexpr int MAX_EVENINGS = 10000;
     ActivityManager& activities = ActivityManager::Instance();
     const auto hasName = [&](const auto& record) { return record->ActivityName == name; };
-    if (std::ranges::none_of(activities.AllActivities(), hasName))
-        step.Fail("the catalogue has no such record");
+    if (std::ranges::none_of(activities.AllActivities(), hasName)) step.Fail("there is no such activity");
     for (int i = 0; i < MAX_EVENINGS; ++i) {
         const auto offered = FindInRoutine(name);
         if (offered && !offered->IsCompleted) {
-            // As its icon does
+            // As its icon does.
             VOController::Instance().PlayVO(ActivityMetadata::IconLine(offered->ActivityEnum));
             return activities.StartActivity(offered);
         }
@@ -76,13 +75,13 @@ static bool OpenActivity(RehearsalStep& step) {
 }
 REHEARSAL_STEP("activity", OpenActivity)
 
-// Where the house map has an activity that is still to be played; that of this name, if there is one.
+// The position of an icon on the house map whose activity isn't completed: the wanted one, or any.
 static std::optional<Vector2> FindIcon(const std::string& wanted = "") {
     for (const PlayMenuIcon* icon : engine::Scenes::FindAll<PlayMenuIcon>()) {
         if (!icon->Activity() || icon->Activity()->IsCompleted) continue;
         if (!wanted.empty() && icon->Activity()->ActivityName != wanted) continue;
         const Vector2 pixel = PixelOf(icon->Owner().Position());
-        if (engine::Camera::Main()->PixelRect().Contains(pixel)) return pixel; // others are still to drop in
+        if (engine::Camera::Main()->PixelRect().Contains(pixel)) return pixel; // others have yet to appear
     }
     return {};
 }
@@ -127,15 +126,15 @@ static bool PlayActivity(RehearsalStep& step) {
         if (!IsReady() || !IsOpen(ActivityManager::Instance().CurrentActivity())) return false;
         for (const ActivityPlay* known : ActivityPlay::All())
             if (known->ViewKey == FlowManager::Instance().CurrentView()->Key()) function = known->Function;
-        if (!function) step.Fail("no ACTIVITY_PLAY says how (flow/activity_steps.h)");
+        if (!function) step.Fail("it has no ACTIVITY_PLAY (flow/activity_steps.h)");
         play = RehearsalStep::New();
     }
     return function(*play);
 }
 REHEARSAL_STEP("play", PlayActivity)
 
-// Plays the activity that is open, whatever was done in it before.
-class StepPlayer {
+// Plays the open activity to its end, even if it was already played in part. Answers the question whether to go home.
+class ActivityPlayer {
 public:
     bool IsPlayed() const { return m_IsPlayed; }
     void Reset() {
@@ -144,7 +143,7 @@ public:
     }
     void Update(SimulatedTap& tap) {
         if (m_IsPlayed || (!m_Play && !IsReady())) return;
-        if (RehearsalStep::FindObject("StayButton")) { // the question whether to go home is open
+        if (RehearsalStep::FindObject("StayButton")) { // the question is open
             if (m_Play) {
                 Input::CancelAll(); // a simulated touch may still be on the panel
                 m_Play.reset();
@@ -165,7 +164,7 @@ private:
 static bool FinishActivity(RehearsalStep& step) {
     struct Progress {
         SimulatedTap Tap;
-        StepPlayer Player;
+        ActivityPlayer Player;
     };
     auto& [tap, player] = step.State<Progress>();
     step.FailAfter(400, player.IsPlayed() ? "it was played to its end and didn't count"
@@ -190,14 +189,14 @@ static std::string LitStars() {
     SaveManager& saved = SaveManager::Instance();
     std::string stars;
     for (int i = 1; i <= 7; ++i) {
-        saved.AddEncryptedKey(MainMenuStar::Key(i)); // the title, which declares it, may not be loaded yet
+        saved.AddEncryptedKey(MainMenuStar::Key(i)); // the title, which also does this, may not be loaded yet
         if (saved.Load(MainMenuStar::Key(i), false)) stars += std::to_string(i);
     }
     return stars;
 }
 
-// The buttons that lead on, those that close something first. One screen may cover another's buttons: when a press has no
-// effect, the next button is tried.
+// The buttons that continue the game, beginning with those that close a dialog. Some may be covered by another view: if a press
+// has no effect, the next button is tried.
 static std::vector<Vector2> FindContinueButtons() {
     std::vector<Vector2> pixels;
     const auto buttons = engine::Scenes::FindAll<engine::Renderer>();
@@ -206,7 +205,7 @@ static std::vector<Vector2> FindContinueButtons() {
             const engine::Camera* camera = engine::Camera::ForLayer(button->Owner().Layer());
             if (button->Owner().Name() != name || !camera) continue;
             const Vector2 pixel(camera->WorldToScreen(button->WorldBounds().Center()));
-            if (camera->PixelRect().Contains(pixel)) pixels.push_back(pixel); // others are off the screen
+            if (camera->PixelRect().Contains(pixel)) pixels.push_back(pixel); // else it is off the screen
         }
     if (const auto icon = FindIcon()) pixels.push_back(*icon);
     return pixels;
@@ -216,7 +215,7 @@ static std::vector<Vector2> FindContinueButtons() {
 static bool PlayEvening(RehearsalStep& step) {
     struct Progress {
         SimulatedTap Tap;
-        StepPlayer Player;
+        ActivityPlayer Player;
         std::string Stars = LitStars();
         double NextTap = 0;
         std::string Key;
@@ -229,7 +228,8 @@ static bool PlayEvening(RehearsalStep& step) {
         Input::CancelAll();
         return true;
     }
-    step.FailAfter(1500, "no star; it stands in " + key + (IsReady() ? "" : ", which is busy"));
+    step.FailAfter(1500,
+                   "no star was lit; the current view is " + key + (IsReady() ? "" : ", which is busy"));
     if (tap.Release()) return false;
     if (IsOpen(ActivityManager::Instance().CurrentActivity())) {
         player.Update(tap);

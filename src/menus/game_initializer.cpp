@@ -14,9 +14,6 @@ using PlumoStudios::Configurations::ConfigurationManager;
 using PlumoStudios::Settings::Configurations::UserPreferences;
 
 class RuziReridInitializer final : public GameInitializer {
-public:
-    static void Describe(Type<RuziReridInitializer>& type) { type.Inherits<ScriptableInitializer>(); }
-
 protected:
     void InitializeGame() override {
         PlumoStudios::Configurations::ActiveItemManager::Instance().Initialize();

@@ -29,12 +29,12 @@ REGISTER_TYPE(MainMenuView)
 
 namespace {
 
-constexpr Color NIGHT_COLOR{0.25f, 0.25f, 0.35f, 1}; // in which the evening's film ends
+constexpr Color NIGHT_COLOR{0.25f, 0.25f, 0.35f, 1}; // the last colour of the evening's film
 constexpr float NIGHT_FADE_TIME = 1.5f;
 constexpr const char* LAUNCH_COUNT = "LaunchCount";
 constexpr const char* BACK_FROM_GAME_COUNT = "BackFromGameCount";
 
-// Requests an advertisement for a location, if there are any, without waiting for it.
+// Requests an advertisement for a location. The game doesn't wait for it.
 void RequestAd(const char* location) {
     Advertisements::AdvertisementHelper::PreloadAdvertisement(location);
     Advertisements::AdvertisementHelper::ShowAdvertisement(location);
@@ -71,7 +71,7 @@ MainMenuView::eOrigin MainMenuView::FindOrigin(const std::string& action) const 
     if (!HasParameter(ActionNode::FROM_PARAM)) return eOrigin::OTHER;
     if (m_PreviousScene == "NATIVE_MOVIE_PLAYER" && action == "CLOSE_MAIN_MENU")
         return eOrigin::ROUTINE_COMPLETED;
-    // Between the landing page and the title there may be an advertisement's view.
+    // There may be advertisement views between the landing page and the title.
     if (m_PreviousScene == "LANDING_PAGE" || m_PreviousScene.starts_with("ADVERTISEMENT_"))
         return eOrigin::LAUNCH;
     if (m_PreviousScene == GameConstants::PLAY_MENU_VIEW_KEY && action == "CLOSE")
@@ -79,8 +79,8 @@ MainMenuView::eOrigin MainMenuView::FindOrigin(const std::string& action) const 
     return eOrigin::OTHER;
 }
 
-// The ceremony follows the evening's film. If the game was closed before its end, it is held at the next visit: an earned
-// star is always lit, and a full week's stars always burst.
+// The ceremony follows the evening's film. If the game was closed before the ceremony ended, it is repeated when the title
+// opens again: an earned star is always lit, and the stars of a full week always burst.
 void MainMenuView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     PlumoNetworkHubButtonManager::ReloadConfiguration();
@@ -126,7 +126,7 @@ void MainMenuView::HideAll() {
     }
 }
 
-// The ceremony begins with fading them in.
+// The ceremony begins by fading them in.
 void MainMenuView::HideStars(const MainMenuStarController& stars) {
     for (const Ref<MainMenuStar>& star : stars.Stars())
         if (auto* renderer = star->FindInChildren<MeshRenderer>(true)) renderer->SetAlpha(0);
@@ -134,7 +134,7 @@ void MainMenuView::HideStars(const MainMenuStarController& stars) {
 
 void MainMenuView::OnViewOpened() {
     View::OnViewOpened();
-    DeepLinkManager::PrewarmInstance(); // from now on deep links can be followed
+    DeepLinkManager::PrewarmInstance(); // handles deep links from now on
     if (m_Ceremony.empty()) {
         if (m_Origin != eOrigin::OTHER || m_PreviousScene == "SETTINGS") ShowHubButton();
         if (m_Origin == eOrigin::LAUNCH) PlayWelcomeVO();
@@ -155,7 +155,7 @@ void MainMenuView::OnFocusGain() {
             wish->OnMicrophoneDenied();
 }
 
-// The ceremony is over: the rest of the garden comes back.
+// Called at the end of the ceremony: shows the other objects of the title again.
 void MainMenuView::OnNotify(ISubject* subject, const Value& args) {
     View::OnNotify(subject, args);
     const auto* state = args.As<DefaultState*>();

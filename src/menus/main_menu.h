@@ -1,5 +1,5 @@
 #pragma once
-// The title: a night garden with a play button and seven wish stars, where the ceremony of the stars is held.
+// The title: a night garden with a play button and seven wish stars. After an evening it shows the ceremony of the stars.
 #include "core/time/timer.h"
 #include "flow/state_machine.h"
 #include "flow/view.h"
@@ -37,14 +37,14 @@ private:
     void ShowHubButton();
     void PlayWelcomeVO();
     void PlayTitleMusic();
-    static void ResumeMusic(); // which a screen above may have paused
+    static void ResumeMusic(); // a view above may have paused it
 
     engine::Ref<CustomContext> m_StarStateMachine;
     std::vector<engine::Ref<engine::SceneObject>> m_FadeInObjects; // hidden during the ceremony
     std::vector<engine::Ref<engine::FadeGroup>> m_HiddenGroups;
     Timer m_RevealTimer{FADE_IN_TIME};
     eOrigin m_Origin = eOrigin::OTHER;
-    std::string m_Ceremony; // the state with which it begins; empty when there is none
+    std::string m_Ceremony; // its first state; empty without a ceremony
     std::string m_PreviousScene;
 };
 

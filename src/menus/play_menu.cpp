@@ -121,7 +121,7 @@ void PlayMenuView::Describe(Type<PlayMenuView>& type) {
 
 static void ShowHubButton() { PlumoNetworkHubButtonManager::Instance().ShowHubButton(HUB_BUTTON_LOCATION); }
 
-// The hub button (to the maker's other apps) stays on the screen only in activities whose record has a location for it.
+// The hub button (to the maker's other apps) is shown only in activities with a location for it.
 static void OnActivityChosen(const Activity& activity) {
     if (activity.MoreAppsLocation == TobikKT::eMoreAppsLocation::NONE)
         PlumoNetworkHubButtonManager::Instance().RemovePlumoNetworkHubButton(true);
@@ -140,7 +140,7 @@ void PlayMenuView::OnViewLoaded(const Table& parameters) {
     m_PlayMenuContext->CurrentParameters = parameters;
     const Value& from = GetParameter(ActionNode::FROM_PARAM);
     m_IsComingFromMainMenu = from.Is(GameConstants::MAIN_MENU_VIEW_KEY);
-    // However one comes here, an evening that is over leads on: to its star, or to the next evening.
+    // If the evening is completed, continues with its star if that isn't lit yet, else with a new evening.
     if (!m_IsComingFromMainMenu && ActivityManager::Instance().IsRoutineCompleted()) {
         if (ActivityManager::IsStarPending())
             m_PlayMenuContext->CurrentParameters.Set(GameConstants::NEW_ACHIEVEMENT, {});
@@ -159,8 +159,8 @@ void PlayMenuView::OnViewLoaded(const Table& parameters) {
                                                                               : "DEFAULT_STATE");
 }
 
-// After an activity the view only counts as open when it has faded in from white. Until then the flow blocks touches: leaving
-// earlier would skip the evening's reward.
+// After an activity, the view opens only when it has faded in from white. Until then the flow blocks touches: leaving earlier
+// would skip the evening's reward.
 void PlayMenuView::StartOpeningSequence() {
     const auto* back = dynamic_cast<PlayMenuReturnFromGameState*>(m_PlayMenuContext->CurrentState());
     if (!back || back->IsFadedIn()) View::StartOpeningSequence();
@@ -168,7 +168,7 @@ void PlayMenuView::StartOpeningSequence() {
 
 void PlayMenuView::OnViewClosed() {
     View::OnViewClosed();
-    // The name of the activity that was chosen is heard to its end, while that fades in.
+    // While the chosen activity fades in, the storyteller finishes saying its name.
     if (!HasParameter(GameConstants::ACTIVITY_KEY)) VOController::Instance().StopVO();
     Tweens::KillAll();
 }
@@ -211,13 +211,13 @@ PlayMenuIcon* PlayMenuState::CreateIcon(const ActivityRef& activity) {
     if (!anchor || !Context().m_PlayMenuIconPrefab) {
         Log::Error("The house map (scenes/PlayMenu.json) has no anchor for an icon: Icons/" +
                    AnchorPath(*activity));
-        activity->IsCompleted = true; // it can't be chosen, so the evening must not wait for it
+        activity->IsCompleted = true; // without an icon it can't be played, and the evening would never end
         return nullptr;
     }
     if (anchor->FindInChildren<PlayMenuIcon>(true)) return nullptr;
     auto* icon = Instantiate<PlayMenuIcon>(*Context().m_PlayMenuIconPrefab, anchor);
     if (!icon) return nullptr;
-    icon->Owner().SetName(activity->ActivityName); // under which its taps are reported
+    icon->Owner().SetName(activity->ActivityName); // the name in telemetry
     icon->Owner().SetLocalPosition(Vector3(0));
     icon->SetActivity(activity);
     return icon;
@@ -229,10 +229,10 @@ void PlayMenuState::PlaceIcons(bool isNewRoutine) {
     m_CurrentIconList.clear();
     for (const ActivityRef& activity : ActivityManager::Instance().CurrentRoutine().GetActivities()) {
         PlayMenuIcon* icon = CreateIcon(activity);
-        if (!icon) continue; // the others don't wait for it
+        if (!icon) continue;
         m_CurrentIconList.push_back(icon);
         if (!isNewRoutine) continue;
-        icon->Owner().SetPosition({0, 1000, 0}); // out of sight until its turn
+        icon->Owner().SetPosition({0, 1000, 0}); // off the screen until it appears
         const Ref<PlayMenuIcon> iconRef = icon;
         Tweens::PunchScale(icon->Owner(), PUNCH, PUNCH_DURATION, PUNCH_VIBRATO, PUNCH_ELASTICITY)
             .Delay(delay)
@@ -250,7 +250,7 @@ void PlayMenuState::PunchStart(Ref<PlayMenuIcon> icon) {
     icon->Owner().SetLocalPosition(Vector3(0));
     AudioManager::Instance().PlaySFX("Tobik_KT_SFX_RoomsMenu_IconsApparition_" +
                                      std::to_string(m_StartedIcons++ % 4 + 1));
-    if (!VOController::Instance().IsSuspended()) // the home question hides the icon
+    if (!VOController::Instance().IsSuspended()) // not while the question whether to go home covers the icon
         VOController::Instance().PlayVO(ActivityMetadata::IconLine(icon->Activity()->ActivityEnum));
 }
 
@@ -304,14 +304,14 @@ void PlayMenuIntroState::OnBegin() {
 engine::Routine PlayMenuIntroState::PresentIcons() {
     VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_1);
     const auto line = AudioManager::FindVO(VOConstants::ROOMS_MENU_INTRO_PART_1.Path);
-    co_await Seconds(std::max(INTRO_TIME, line ? float(line->Length()) : 0)); // the first icon would cut it
-    while (VOController::Instance().IsSuspended()) co_await NextFrame();      // the home question hides them
-    if (IsActiveAndEnabled()) PlaceIcons(true);                               // the answer may have led home
+    co_await Seconds(std::max(INTRO_TIME, line ? float(line->Length()) : 0)); // the first icon interrupts it
+    while (VOController::Instance().IsSuspended()) co_await NextFrame(); // the home question covers the icons
+    if (IsActiveAndEnabled()) PlaceIcons(true); // the answer may have closed this view
 }
 
 void PlayMenuIntroState::PlaceIconsDone() {
     PlayMenuState::PlaceIconsDone();
-    ShowHubButton(); // what it opens would have silenced the activities' names
+    ShowHubButton(); // not earlier: the hub would have interrupted the activities' names
     FadeLightOnNewlyCompletedRooms();
     VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_2);
 }
@@ -361,7 +361,7 @@ void PlayMenuReturnFromGameState::Praise() {
         SingleAnimationWrapper::PlayOrSkip(m_StarAnimation,
                                            {this, &PlayMenuReturnFromGameState::OnStarsEnded});
     } else if (parameters.Contains(GameConstants::ACTIVITY_COMPLETE)) {
-        // m_VODone isn't set: this state stays while the child chooses the next activity
+        // Doesn't set m_VODone: this state stays active while the child chooses the next activity.
         VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED);
     } else {
         OnVoiceEnded();
@@ -427,7 +427,7 @@ void PlayMenuRewardState::OnBegin() {
 
 engine::Routine PlayMenuRewardState::PlayMovie() {
     co_await Seconds(1);
-    // The farewell film couldn't be shown and led back here: goes to the title, which lights the star all the same.
+    // If the farewell film couldn't be shown, the flow has returned here. Opens the title, which lights the star all the same.
     const Value& from = std::as_const(Context().CurrentParameters)[ActionNode::FROM_PARAM];
     FlowManager::Instance().TriggerAction(from.Is(GameConstants::PLAY_MENU_VIEW_KEY)
                                               ? "GO_TO_MAIN_MENU"

@@ -1,7 +1,7 @@
 #pragma once
-// The house map: four rooms, and in them the four activities of this evening's routine. New icons drop in one after
-// another, each with its name; one that was played gets its checkmark; rooms where nothing is left to do grow dark; and
-// when all is done the film of the evening's end follows.
+// The house map: four rooms with the four activities of this evening's routine. New icons appear one after another, while the
+// storyteller says their names. Completed activities get a checkmark, rooms without open activities grow dark, and the last
+// activity is followed by the farewell film.
 #include "flow/activity_icon.h"
 #include "flow/state_machine.h"
 #include "flow/view.h"
@@ -16,7 +16,7 @@ class PlumoSprite;
 class SingleAnimationWrapper;
 class PlayMenuContext;
 
-// Starts its activity; one that is completed only says its name.
+// Starts its activity. If that is completed, a tap only plays its name.
 class PlayMenuIcon final : public ActivityIcon {
 public:
     static void Describe(engine::Type<PlayMenuIcon>& type);
@@ -53,7 +53,7 @@ private:
 class PlayMenuContext final : public CustomContext {
 public:
     static void Describe(engine::Type<PlayMenuContext>& type);
-    engine::SceneObject* Anchor(const TobikKT::Activity& activity) const; // where its icon belongs
+    engine::SceneObject* Anchor(const TobikKT::Activity& activity) const; // the parent of its icon
     engine::SceneObject* Overlay(TobikKT::eRooms room) const;
 
     engine::Table CurrentParameters; // the view's
@@ -84,14 +84,13 @@ private:
     void OnRoomFaded(engine::SceneObject* faded);
 
     std::string m_PlayMenuStateId;
-    int m_StartedIcons = 0, m_PlacedIcons = 0, m_ExpectedIcons = 0; // that drop in one after another
+    int m_StartedIcons = 0, m_PlacedIcons = 0, m_ExpectedIcons = 0; // icons that appear one after another
     int m_FadingRooms = 0;
     std::vector<engine::Ref<PlayMenuIcon>> m_CurrentIconList;
 };
 
 class PlayMenuIntroState final : public PlayMenuState {
 public:
-    static void Describe(engine::Type<PlayMenuIntroState>& type) { type.Inherits<PlayMenuState>(); }
     void OnBegin() override;
     std::string GetNextStateId() const override { return "DEFAULT_STATE"; }
 
@@ -125,10 +124,9 @@ private:
     bool m_PlaceIconsDone = false, m_FadeFromGameDone = false, m_FadeRoomDone = false, m_VODone = false;
 };
 
-// The child chooses an activity. Those that are left pulse now and then.
+// Waits until the child chooses an activity. As a hint, the icons pulse from time to time.
 class PlayMenuDefaultState final : public PlayMenuState {
 public:
-    static void Describe(engine::Type<PlayMenuDefaultState>& type) { type.Inherits<PlayMenuState>(); }
     PlayMenuDefaultState();
     void OnBegin() override;
     void UpdateState() override { m_HintTimer.Update(); }
@@ -140,7 +138,6 @@ private:
 
 class PlayMenuRewardState final : public PlayMenuState {
 public:
-    static void Describe(engine::Type<PlayMenuRewardState>& type) { type.Inherits<PlayMenuState>(); }
     void OnBegin() override;
 
 private:

@@ -1,4 +1,4 @@
-// A component for objects with particles: gives each burst a random colour of its list.
+// A component for objects with particles: gives each burst a random colour from a list.
 #include "engine/graphics/particles.h"
 #include "engine/objects/random.h"
 

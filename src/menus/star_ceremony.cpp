@@ -147,7 +147,7 @@ void StarRevealState::OnBegin() {
 
 void StarRevealState::OnArrived() {
     if (BigStar* star = Context().GetBigStar()) star->Owner().SetActive(false);
-    // Another device's stars may have arrived during the flight.
+    // A cloud sync may have lit more stars since the big star started to move.
     if (MainMenuStar* next = Context().Stars().GetNextStarToTurnOn()) next->TurnOn(Context().CurrentWish);
     ActivityManager::SetStarPending(false);
     m_WaitTimer.Start();
@@ -171,7 +171,7 @@ void AllStarsCompletedState::OnBegin() {
     m_StarExplosionCount = 0;
     for (const Ref<MainMenuStar>& star : Context().Stars().Stars()) {
         if (star->StarState() != MainMenuStar::eState::TURN_ON) continue;
-        // Saved at once for all stars: if the game is closed now, the new week still begins with none.
+        // Saved at once for all stars, so that a new week begins even if the game is closed now.
         SaveManager::Instance().Save(MainMenuStar::Key(star->StarIndex()), false);
         Tweens::PunchScale(star->Owner(), EXPLOSION_SCALE, EXPLOSION_DURATION, 4, 0.5f)
             .Delay(DELAY_BEFORE_EXPLOSIONS + DELAY_BETWEEN_EXPLOSION * float(m_StarExplosionCount++))

@@ -1,6 +1,6 @@
 #pragma once
-// The ceremony of the title: after each evening the big star comes and lights the next small one; when all seven shine they
-// burst, one after another, and a new week begins.
+// The ceremony on the title: after each evening the big star appears and lights the next small one. When all seven are lit,
+// they burst one after another, and a new week begins.
 #include "core/time/timer.h"
 #include "flow/state_machine.h"
 #include "menus/wish_stars.h"
@@ -14,7 +14,7 @@ public:
     static void Describe(engine::Type<MainMenuStarContext>& type);
     BigStar* GetBigStar() const { return m_BigStar.Get(); }
     MainMenuStarController& Stars() const { return *m_StarController; }
-    std::shared_ptr<engine::AudioClip> CurrentWish; // of the star that is lit next
+    std::shared_ptr<engine::AudioClip> CurrentWish; // the wish of the next star; may be null
 
 private:
     engine::Ref<BigStar> m_BigStar;
@@ -22,16 +22,12 @@ private:
 };
 
 class MainMenuStarsState : public CustomState {
-public:
-    static void Describe(engine::Type<MainMenuStarsState>& type) { type.Inherits<CustomState>(); }
-
 protected:
     MainMenuStarContext& Context() const;
 };
 
 class StarsFadeInState final : public MainMenuStarsState {
 public:
-    static void Describe(engine::Type<StarsFadeInState>& type) { type.Inherits<MainMenuStarsState>(); }
     void OnBegin() override;
     void OnEnd() override;
 
@@ -51,14 +47,14 @@ private:
     engine::Ref<engine::SceneObject> m_BigStarPosition;
 };
 
-// The picture of a microphone. Wishes aren't recorded: it only slides off the screen.
+// The picture of a microphone.
 class ShootingStarMicrophone final : public SubjectObserver {
 public:
-    // Of its tallest active renderer, in the world; the lowest float when there is none.
+    // The world height of its tallest active renderer; the lowest float if there is none.
     float MicrophoneHeight() const;
 };
 
-// Was meant for recording a wish. Now it only moves the microphone off the screen, and the star is lit without a wish.
+// Wishes aren't recorded any more: this state only moves the microphone off the screen, and the star is lit without a wish.
 class WishState final : public MainMenuStarsState {
 public:
     static void Describe(engine::Type<WishState>& type);
@@ -71,7 +67,6 @@ private:
 
 class StarRevealState final : public MainMenuStarsState {
 public:
-    static void Describe(engine::Type<StarRevealState>& type) { type.Inherits<MainMenuStarsState>(); }
     StarRevealState();
     void OnBegin() override;
     void UpdateState() override { m_WaitTimer.Update(); }
@@ -93,13 +88,12 @@ public:
 private:
     void OnExploded();
     engine::Ref<engine::SceneObject> PlayButton;
-    engine::Ref<SingleAnimationWrapper> m_Celebration; // of the week, while its stars burst
+    engine::Ref<SingleAnimationWrapper> m_Celebration; // plays while the stars burst
     int m_StarExplosionCount = 0;
 };
 
 class DefaultState final : public MainMenuStarsState {
 public:
-    static void Describe(engine::Type<DefaultState>& type) { type.Inherits<MainMenuStarsState>(); }
     void OnBegin() override;
     std::string GetNextStateId() const override { return {}; }
 };

@@ -130,7 +130,7 @@ void BigStar::PlayAppearAnimation() {
 
 void BigStar::OnFrame() {
     if (m_CurrentState != eStates::APPEARING || PauseManager::Instance().IsPaused()) return;
-    // Without an animation it is there at once.
+    // Without an animation it appears at once.
     if (m_StarAnimation && m_StarAnimation->IsPlaying(m_StarAppearAnimation)) return;
     m_CurrentState = eStates::IDLE;
     NotifyObservers(m_CurrentState);

@@ -1,6 +1,6 @@
 #pragma once
-// The title's stars: seven small ones, one for each evening of a week, and the big one that lights them. Which are lit is
-// saved at once.
+// The title's stars: seven small ones, one for each evening of a week, and the big one that lights them. Each change is saved
+// at once.
 #include "presentation/widgets/ui_button.h"
 
 namespace engine {
@@ -17,7 +17,7 @@ class MainMenuStar final : public UIButton {
 public:
     enum class eState { TURN_OFF, TURN_ON };
     static void Describe(engine::Type<MainMenuStar>& type);
-    static std::string Key(int starIndex); // under which it is saved whether it is lit
+    static std::string Key(int starIndex); // the key of its saved state
 
     int StarIndex() const { return m_StarIndex; }
     eState StarState() const { return m_StarState; }
@@ -27,7 +27,7 @@ public:
     void OnButtonFire() override; // a lit star plays its recorded wish
 
 private:
-    void ReadState(); // again when another device's stars have arrived
+    void ReadState(); // called again after each cloud sync
     void SetState(eState state);
     void ShowState();
     void Burst();

@@ -1,5 +1,6 @@
-// Views between the landing page and the title: one warns of advertisements, one shows an advertisement, one only goes on.
-// Each leads on by itself, whether an advertisement was shown or not. The configuration decides whether they are used.
+// Views between the landing page and the title: one warns of advertisements, one shows an advertisement, one only continues.
+// Each continues to the next view by itself, whether an advertisement was shown or not. The configuration decides whether
+// they are used.
 #include "shell/ad_views.h"
 
 #include "ads/advertisement_configuration.h"
@@ -172,7 +173,7 @@ engine::Routine AdvertisementIntroView::ContinueWhenIdle() {
     FlowManager::Instance().TriggerAction(m_ActionKey);
 }
 
-// --- The gate without a question
+// --- A gate that always passes
 
 void AdvertisementAgeGate::Describe(engine::Type<AdvertisementAgeGate>& type) {
     type.Inherits<BirthYearAgeGateView>();

@@ -6,7 +6,7 @@
 
 namespace Plumo::Advertisements {
 
-// Warns parents of advertisements, with a message, a gate or both, as the configuration says; then goes on.
+// Warns parents of advertisements, with a message, a gate or both, as configured; then continues to the next view.
 class AdvertisementWarningView : public View {
 public:
     static void Describe(engine::Type<AdvertisementWarningView>& type);
@@ -23,7 +23,7 @@ private:
     engine::eSceneMode m_SceneLoadingMode = engine::eSceneMode::ADDITIVE;
 };
 
-// Shows an advertisement, if one is loaded before the timeout, and goes on.
+// Shows an advertisement, if one is loaded before the timeout, and continues to the next view.
 class AdvertisementIntroView : public View {
 public:
     static void Describe(engine::Type<AdvertisementIntroView>& type);
@@ -43,7 +43,7 @@ private:
     bool m_IsLeaving = false;
 };
 
-// Goes on at once, without a question. The saved "passed" is no proof that a grown-up was there.
+// Passes at once, without a question: the saved "passed" doesn't prove that an adult was there.
 class AdvertisementAgeGate : public PlumoStudios::AgeGates::Legacy::BirthYearAgeGateView {
 public:
     static void Describe(engine::Type<AdvertisementAgeGate>& type);

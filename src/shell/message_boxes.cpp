@@ -49,7 +49,7 @@ void GenericFunctions::ShowNativePopup(const std::string& titleKey, const std::s
 
 void GenericFunctions::ShowPhotoRestrictionPopup() { ShowNativePopup("", "PHOTOS_RESTRICTION_TEXT"); }
 
-// A dialog over the child's scene. Any of its texts may be missing. A title or a message alone uses a text object of its own.
+// A dialog over the game. Any of its texts may be missing. A title or a message alone has a text object of its own.
 class DialogView : public View {
 public:
     static void Describe(engine::Type<DialogView>& type) {
@@ -92,7 +92,7 @@ private:
 };
 REGISTER_TYPE(DialogView)
 
-// With a "TYPE" it has two buttons, else one in the middle.
+// With the parameter "TYPE" it has two buttons, else one in the middle.
 class CustomDialogView final : public DialogView {
 public:
     static void Describe(engine::Type<CustomDialogView>& type) {
@@ -137,7 +137,7 @@ private:
 };
 REGISTER_TYPE(ESRBTag)
 
-// message TEXT: shows it in that dialog.
+// message TEXT: shows a message box.
 static bool ShowMessage(engine::RehearsalStep& step) {
     GenericFunctions::ShowMessageBox(step.Rest());
     return true;

@@ -31,7 +31,7 @@ void NativePopupProxy::Press(const std::string& buttonIndex) {
     try {
         index = ParseInt(buttonIndex);
     } catch (const std::exception&) {
-        return; // no button's number
+        return; // not a number
     }
     if (index < 0) throw engine::ArgumentOutOfRange("index");
     const auto found = m_ButtonsByIndex.find(index);

@@ -1,6 +1,6 @@
 #pragma once
-// A native alert with a callback for each button. The component needs an object of its own, which it destroys when a button
-// was pressed.
+// A native alert with a callback for each button. The component needs an object of its own, which it destroys when a button is
+// pressed.
 #include "engine/objects/component.h"
 #include "platform/utils.h"
 

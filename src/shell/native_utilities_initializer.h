@@ -1,7 +1,7 @@
 #pragma once
-// The module that checks the phone's free storage. With too little of it an alert tells the user, and the module fails when
-// that is closed. With enough, it creates the listener for search ad attribution (whether a search advertisement led to this
-// installation); the module counts as initialised while that listener exists.
+// The module that checks the phone's free storage. If there is too little, it shows an alert, and fails when that is closed.
+// Otherwise it creates the listener for search ad attribution (whether a search advertisement led to this installation); the
+// module counts as initialised while that listener exists.
 #include "core/start/module_initializer.h"
 
 #include <string>
@@ -12,7 +12,7 @@ class NativeUtilitiesSettings final : public ModuleSettings {
 public:
     static void Describe(engine::Type<NativeUtilitiesSettings>& type);
     bool m_IsSearchAdAttributionEnabled = true;
-    int64_t m_RequiredFreeSpace = -1; // bytes; -1: none
+    int64_t m_RequiredFreeSpace = -1; // bytes; -1: no check
     // Keys of the alert's texts; shown themselves while there is no localisation.
     std::string m_StorageErrorButtonKey = "OK";
     std::string m_StorageErrorMessageKey = "NO_MEMORY_POPUP_MSG";

@@ -1,5 +1,5 @@
-// Explains the phone's question whether the game may use the microphone, while that is open: texts around
-// the alert, and a hand that points at its confirm button. It closes with the answer, whatever that is.
+// Explains the phone's microphone permission alert while it is open: texts around the alert, and a hand that points at its
+// confirm button. Closes when the user has answered.
 #include "engine/graphics/camera.h"
 #include "engine/graphics/collider.h"
 #include "engine/rehearsal.h"
@@ -33,7 +33,7 @@ public:
     void OnCreate() override {
         View::OnCreate();
         LayOut();
-        if (FlowManager::IsInstanceNull()) OnViewLoaded({}); // on its own
+        if (FlowManager::IsInstanceNull()) OnViewLoaded({}); // the scene runs alone
     }
 
     void OnViewLoaded(const Table& parameters) override {
@@ -44,7 +44,7 @@ public:
             RequestMicPermission();
     }
 
-    // The answer may come while the view still opens, when the flow takes no actions.
+    // The answer may come while the view is still opening, when the flow ignores actions.
     void OnFrame() override {
         if (m_IsAnswered && State() == eStateId::OPENED && !FlowManager::Instance().IsBusy())
             FlowManager::Instance().TriggerAction(FlowManager::FLOW_ACTION_CLOSE);
@@ -88,7 +88,7 @@ private:
 };
 REGISTER_TYPE(PermissionsGuide)
 
-// ask microphone: over whatever is on the screen.
+// ask microphone: opens the guide over the current view.
 static bool AskMicrophone(engine::RehearsalStep& step) {
     if (!FlowManager::Instance().TriggerAction("GO_TO_PERMISSIONS_GUIDE")) step.Fail("the flow is busy");
     return true;

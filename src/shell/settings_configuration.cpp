@@ -31,7 +31,7 @@ void SettingsConfiguration::Describe(engine::Type<SettingsConfiguration>& type) 
     type.Field("m_HelpAndFaqConfiguration", &SettingsConfiguration::m_HelpAndFaqConfiguration);
 }
 
-// The long texts are read when somebody opens one, not at launch.
+// The long documents are loaded when they are first opened, not at launch.
 template <class T> static const T& LoadIfNeeded(const engine::Ref<T>& text) {
     if (!text->Content()) text->Load();
     return *text;
@@ -127,7 +127,7 @@ void ResetHandler::ShowConfirmationPrompt() {
 
 } // namespace Configurations
 
-// --- The run's only instance
+// --- The only instance
 
 using Configurations::SettingsConfiguration;
 

@@ -1,6 +1,6 @@
 #pragma once
-// What the settings screen offers: its sections, gates and links ("Configs/Settings", which the data server
-// may replace), and the documents that it shows. There is one for the whole run:
+// The configuration of the settings screen: its sections, gates and links ("Configs/Settings", which the data server may
+// replace), and the documents that it shows. There is one instance:
 //
 //     if (const auto* settings = SettingsInitializer::Configuration())
 //         page = settings->GetUrl(SettingsConfiguration::eUrlType::FACEBOOK);
@@ -22,7 +22,7 @@ public:
     void InvokeActions() { Actions(); }
 };
 
-// Resets the game, for games that support it: asks first.
+// Resets the game, for games that support it, after a confirmation.
 class ResetHandler final : public SettingsFunctionHandler {
 public:
     void ShowConfirmationPrompt();
@@ -49,7 +49,7 @@ public:
     void LoadFromJsonFile(const JSONFile& file) override;
     void OnEnable() override;
 
-    // Sections are switched off by the document, or by the game while it runs.
+    // Sections are disabled by the configuration, or by the game while it runs.
     bool IsSectionEnabled(const std::string& id) const;
     inline static engine::RuntimeScoped<std::set<std::string>> CustomDisabledSectionIds;
     // Null: the game can't be reset.
@@ -70,7 +70,7 @@ public:
     const PrivacyPolicyConfiguration& PrivacyPolicy() const;
     const UserAgreementConfiguration& UserAgreement() const;
     std::string HelpAndFaqTitle() const { return m_HelpAndFaqConfiguration->Title(); }
-    std::string HelpAndFaq() const; // the text, and where there is more
+    std::string HelpAndFaq() const; // the text, followed by the URL of the help page
 
 private:
     std::vector<DynamicConfiguration*> Documents() const;
@@ -86,7 +86,7 @@ private:
     engine::Ref<HelpAndFaqConfiguration> m_HelpAndFaqConfiguration;
     std::shared_ptr<CreditsConfiguration> m_CreditsConfiguration; // always created here
     std::shared_ptr<HelpConfiguration> m_HelpConfiguration;
-    // Created for those references above that the asset leaves empty.
+    // For those references above that the asset leaves empty.
     std::vector<std::shared_ptr<SwrveDynamicConfiguration>> m_CreatedDocuments;
 
     PlumoStudios::Configurations::JSON::PlatformSpecificUrl m_MoreAppsUrl, m_PlumoUrl;
@@ -106,7 +106,7 @@ namespace PlumoStudios::Settings {
 
 class SettingsInitializer {
 public:
-    // An asset; it may be missing
+    // An optional asset.
     static constexpr const char* OVERRIDE_CONFIG_PATH = "DynamicConfigs/Settings";
     static const Configurations::SettingsConfiguration* Configuration(); // null before the launch
     inline static engine::RuntimeScoped<engine::Event<const Configurations::SettingsConfiguration&>>

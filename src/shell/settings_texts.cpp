@@ -48,7 +48,7 @@ void CreditsConfiguration::LoadFromJsonFile(const JSONFile& file) {
 
 // --- Help
 
-// Whether a question is meant for the phones that this build is for.
+// Whether a question applies to this platform.
 static bool IsForThisPlatform(const Table& question) {
     const auto platforms = Read(question, "Platforms", std::vector<std::string>());
     return std::ranges::any_of(
@@ -72,7 +72,7 @@ void HelpConfiguration::LoadFromJsonFile(const JSONFile& file) {
     }
 }
 
-// --- Documents in many languages
+// --- Localised documents
 
 void LocalizedTextFileConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_Content.Clear();

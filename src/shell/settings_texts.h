@@ -1,6 +1,6 @@
 #pragma once
-// The documents that the settings screen shows: who made the game, how it is played, help, privacy policy and
-// user agreement. Each is a configuration of its own and may be replaced while the game runs.
+// The documents that the settings screen shows: credits, instructions, help, privacy policy and user agreement. Each is a
+// configuration of its own and may be replaced while the game runs.
 #include "services/configuration/configuration_urls.h"
 #include "services/configuration/filterable_configuration.h"
 
@@ -13,7 +13,7 @@ namespace PlumoStudios::Settings {
 using PlumoStudios::Configurations::JSONFile;
 using PlumoStudios::Configurations::SwrveDynamicConfiguration;
 
-// "Credits": [{"Name": ..., "Children": [...], "Entries": ["a name", ...]}, ...]; names and entries may be keys of texts
+// "Credits": [{"Name": ..., "Children": [...], "Entries": ["a name", ...]}, ...]; names and entries may be localisation keys
 class CreditsConfiguration final : public SwrveDynamicConfiguration {
 public:
     std::string Key() const override { return "Credits"; }
@@ -29,7 +29,7 @@ private:
 // ["ANDROID"]}, ...]
 class HelpConfiguration final : public SwrveDynamicConfiguration {
 public:
-    // With their answers, all keys of texts.
+    // Questions with their answers, all as localisation keys.
     using Questions = std::vector<std::pair<std::string, std::string>>;
 
     std::string Key() const override { return "Help"; }
@@ -42,8 +42,8 @@ private:
     PlumoStudios::Configurations::JSON::LocalizedUrl m_HelpAndFaqUrl;
 };
 
-// "fr-CA": {"Content": ["a line", ...]} for each language; English for those that it lacks. A document without English only
-// corrects some languages: the others keep the texts that came with the game.
+// {"fr-CA": {"Content": ["a line", ...]}, ...}. Languages that are missing get the English text. A document without English
+// replaces only the languages that it has: the others keep the texts that came with the game.
 class LocalizedTextFileConfiguration : public SwrveDynamicConfiguration {
 public:
     void LoadFromJsonFile(const JSONFile& file) override;
@@ -54,7 +54,7 @@ protected:
     virtual const char* TitleLocalizationKey() const = 0;
 
 private:
-    void Add(const JSONFile& file); // the languages that aren't there yet
+    void Add(const JSONFile& file); // only languages that aren't there yet
     engine::Table m_Content;
 };
 

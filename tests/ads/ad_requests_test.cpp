@@ -1,4 +1,4 @@
-// Requests for advertisements, one after the other, with a network that is slow, fails, doesn't respond or throws.
+// Requests for advertisements, with a network that is slow, fails, doesn't respond or throws.
 #include "ads/ad_requests.h"
 #include "ads/advertisement_configuration.h"
 #include "ads/timed_ad_service.h"
@@ -71,7 +71,7 @@ TEST_F(AdRequests, AreRefusedByConfigurationAndRules) {
         return s_Network.Take();
     };
     Request("Payoff");
-    EXPECT_EQ(s_Network.Take(), "refused:Payoff failure result") << "before there is a document";
+    EXPECT_EQ(s_Network.Take(), "refused:Payoff failure result") << "before there is a configuration";
     Start(Entry("a") + "," + Entry("b", "", "Launch") + "," + Entry("c", "", "Menu"),
           R"(, "ListOfDisabledLocations": ["Launch"],
         "CooldownIntervals": {"0": 60}, "ConditionalLocations": [{"LocationsCheckedForCondition": ["Payoff"],
@@ -87,7 +87,7 @@ TEST_F(AdRequests, AreRefusedByConfigurationAndRules) {
     Plumo::SetReachability(engine::eReachability::LAN);
     m_Runtime.Frame();
 
-    Request("Payoff"); // and the child goes on
+    Request("Payoff"); // another view opens meanwhile
     FlowManager::Instance().TriggerAction("B");
     m_Runtime.RunFor(1);
     EXPECT_EQ(s_Network.Take(), "load:a failure result ready:Payoff");
@@ -98,11 +98,11 @@ TEST_F(AdRequests, AreRefusedByConfigurationAndRules) {
     m_Runtime.RunFor(60);
     EXPECT_EQ(ask(), shown);
     m_Runtime.RunFor(60);
-    EXPECT_EQ(ask("Menu"), "load:c failure result ready:Menu") << "one was seen at Payoff";
+    EXPECT_EQ(ask("Menu"), "load:c failure result ready:Menu") << "one was shown at Payoff";
     s_Network.HasHandlers = false;
-    EXPECT_EQ(ask(), "ready:Payoff failure result") << "nobody shows it";
+    EXPECT_EQ(ask(), "ready:Payoff failure result") << "there is no handler to show it";
     s_Network.IsLoaded = false;
-    EXPECT_EQ(ask(), refused) << "nobody loads it";
+    EXPECT_EQ(ask(), refused) << "there is no handler to load it";
     s_Network.HasHandlers = true;
     AdvertisementHelper::CanShowAdvertisements = [] { return false; };
     EXPECT_EQ(ask(), "load:a failure result ready:Payoff");
@@ -126,7 +126,7 @@ TEST_F(AdRequests, StartWithTheLastConfiguration) {
     EXPECT_EQ(ready, 2) << "late subscribers are called at once";
 }
 
-// A reset ends what is going on, and the next start is like the first.
+// A reset ends all requests. The next start is like the first.
 TEST_F(AdRequests, CanRestartAfterResetAll) {
     Start(Entry("a") + "," + Entry("b", R"("LocationPrefix": "Night")", "Launch"));
     s_Network.IsLoaded = true;
@@ -159,7 +159,7 @@ TEST_F(AdRequests, ArePreloadedAfterEachInterval) {
     m_Runtime.RunFor(30.5f);
     EXPECT_EQ(s_Network.Take(), "load:a ready:Payoff show:a success result");
     s_Network.Loading = FAILS_DELAYED;
-    AdvertisementHelper::PreloadAdvertisement("Payoff"); // is in the way
+    AdvertisementHelper::PreloadAdvertisement("Payoff"); // delays the timed one
     m_Runtime.RunFor(1.5);
     s_Network.Loading = DELAYED;
     m_Runtime.RunFor(2);
@@ -169,7 +169,7 @@ TEST_F(AdRequests, ArePreloadedAfterEachInterval) {
     EXPECT_EQ(s_Network.Take(), "load:t ready:TimedAd timed:TimedAd");
 }
 
-// Besides the requests, whole services are loaded: by name, and anew.
+// Whole services can be preloaded by name, and their cache can be refreshed.
 TEST_F(AdRequests, PreloadAndRefreshServices) {
     Start(Entry("a") + "," + Entry("a", "", "Launch") + "," + Entry("b") + "," +
           Entry("c", R"("Enabled": false)"));
@@ -180,7 +180,7 @@ TEST_F(AdRequests, PreloadAndRefreshServices) {
     m_Runtime.RunFor(1);
     EXPECT_EQ(s_Network.Take(), "load:a");
     AdvertisementHelper::PreloadService("Colour", done);
-    EXPECT_EQ(answers, 2) << "the second time it is there";
+    EXPECT_EQ(answers, 2) << "it is already loaded";
 
     EXPECT_FALSE(AdvertisementHelper::IsCacheRefreshing());
     AdvertisementHelper::RefreshCache();
@@ -220,7 +220,7 @@ TEST_F(AdRequests, CycleThroughTheServices) {
 // remains.
 TEST_F(AdRequests, HaveOneResultEachUnderRandomFaults) {
     Start(Entry("a", R"("Priority": 1)") + "," + Entry("b") + "," + Entry("c", "", "Launch") + "," +
-              Entry("d", "", "CompleteAd"), // whose end would open the next one
+              Entry("d", "", "CompleteAd"), // an event that is reported at the end of an advertisement
           R"(, "ListOfEnabledTelemetryLocations": ["CompleteAd", "ADDISPLAYREQUEST", "Payoff"])",
           R"(, "PreloadOnInitialize": true, "AdHandlerWaitTime": 3)");
     const std::vector<std::string> places{"Payoff", "Launch", "Nowhere"}, ways{"A", "B", "P", "CLOSE"};
@@ -258,16 +258,16 @@ TEST_F(AdRequests, HaveOneResultEachUnderRandomFaults) {
         case 10: Plumo::SetReachability(engine::eReachability::NONE); break;
         case 11:
         case 12: Plumo::SetReachability(engine::eReachability::LAN); break;
-        case 13: // its scene goes
+        case 13: // as when their scene is unloaded
             for (AdHandler* handler : Scenes::FindAll<AdHandler>()) engine::Destroy(&handler->Owner());
             break;
-        case 14: AdvertisementHelper::PreloadAllServices(); break; // besides
+        case 14: AdvertisementHelper::PreloadAllServices(); break;
         case 15: AdvertisementHelper::RefreshCache(); break;
         case 16:
             m_Runtime.Focus(false);
             m_Runtime.Focus(true);
             break;
-        case 17: // a place, but not during an attempt
+        case 17: // a configured location, ignored during an attempt
             if (!AdvertisementHelper::IsAttemptingToShowAd()) ++shows;
             PlumoTelemetry::LogEvent("Payoff");
             break;

@@ -19,7 +19,7 @@ class Audience : public Advertising {};
 TEST_F(Audience, IsUnderageByBirthYear) {
     Start(R"("ChallengeType": "AGE", "CanToggleAdvertisement": true)", "");
     SaveManager& saved = SaveManager::Instance();
-    EXPECT_TRUE(AdvertisementHelper::IsUnderage()) << "who never told is a child";
+    EXPECT_TRUE(AdvertisementHelper::IsUnderage()) << "without a birth year";
     for (const auto& [year, isUnderage] : {std::pair{2012, false}, {2013, true}, {1985, false}}) {
         saved.Save("BIRTHYEAR", year);
         AdvertisementHelper::UpdateUnderageStatus();
@@ -92,7 +92,7 @@ TEST_F(Audience, IgnoresInvalidConfigurationValues) {
         "PaidFrequency": 2.5, "MaxAdsPerDay": "3", "EntryPoint": "Mine"}, 5]})");
     ASSERT_EQ(network.Locations.size(), 2u);
     AdConfig::AdEntry entry;
-    entry.PaidFrequency = 2; // halves go to the even neighbour
+    entry.PaidFrequency = 2; // halves are rounded to even numbers
     entry.MaxAdsPerDay = 3;
     entry.EntryPoint = "Interstitial";
     EXPECT_EQ(network.Locations.front(), entry);

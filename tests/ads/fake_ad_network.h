@@ -1,6 +1,6 @@
 #pragma once
-// A fake advertising network: its advertisements are coloured panels. It behaves as the test says, and logs its calls. Below
-// it, a fixture of the advertising with that network and a data server that the test answers for.
+// A fake advertising network, whose advertisements are coloured panels. Tests set its behaviour and read its log of calls. The
+// fixture Advertising below starts the advertising module with it and a fake data server.
 #include "ads/ad_handler.h"
 #include "engine/graphics/material.h"
 #include "engine/graphics/mesh.h"
@@ -22,15 +22,15 @@ using namespace Plumo::Advertisements;
 
 enum class eBehaviour { DELAYED, IMMEDIATE, FAILS_DELAYED, FAILS_IMMEDIATELY, NO_RESPONSE, THROWS };
 
-// What the network does next, and what it did. Tests begin with a new one.
+// The network's behaviour and its log. Reset for each test.
 struct Network {
     eBehaviour Loading = eBehaviour::IMMEDIATE, Showing = eBehaviour::IMMEDIATE;
     float Duration = 1;     // seconds for loading, and on the screen
-    bool IsEndless = false; // it stays on the screen
-    bool IsAdsSDK = false;  // somebody else's
+    bool IsEndless = false; // the advertisement doesn't close by itself
+    bool IsAdsSDK = false;  // a third party's network
     bool HasHandlers = true;
     AdRewardInfo::eRewardResult Reward = AdRewardInfo::eRewardResult::NONE;
-    bool IsLoaded = false;        // one panel, for whatever place
+    bool IsLoaded = false;        // one panel, for any location
     std::set<std::string> Broken; // ids that fail at once
     std::string Trace;
     int Shown = 0, OnScreen = 0;
@@ -94,7 +94,7 @@ private:
     void OnNotLoaded() { s_Network.IsAdsSDK ? ThirdPartyCacheFailed("") : CacheFailed(""); }
     void OnNotShown() { AdShowFailed(eRewardResult::NONE); }
 
-    // A panel in a colour of its own, over all, which goes by itself.
+    // Shows a coloured panel over everything, which closes after a while.
     void Appear() {
         if (m_Panel) return;
         ++s_Network.Shown;
@@ -144,7 +144,7 @@ constexpr double EVENING = 1767639600; // a Monday in January 2026
 
 class Advertising : public testing::Test {
 protected:
-    // What the two documents say, without their braces.
+    // The contents of the two configurations, without braces.
     void Start(const std::string& helper, const std::string& network) {
         fake_ads::AdvertisementHelper::Initialize();
         fake_ads::AdWrapper::RegisterService<fake_ads::Wrapper>("COLOUR");
@@ -160,7 +160,7 @@ protected:
     DataServer m_Server;
 };
 
-// An entry of the network; what `more` doesn't say is as for one that is always shown.
+// An entry of the network's configuration that is always shown, unless `more` changes its members.
 inline std::string Entry(const std::string& id, const std::string& more = "",
                          const std::string& place = "Payoff") {
     std::string entry = R"({"Location": ")" + place + R"(", "Id": ")" + id + "\"";

@@ -62,7 +62,7 @@ TEST_F(Rewards, AreGivenForWatchedAdvertisements) {
     AdvertisementHelper::PreloadRewardAdvertisement("Payoff");
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(s_Network.Take(), "load:a load:b reward-ready:Payoff");
-    EXPECT_EQ(Promised("Payoff"), "5 Coins") << "that one is there";
+    EXPECT_EQ(Promised("Payoff"), "5 Coins") << "the loaded one";
     EXPECT_EQ(Record(), "1 0 0");
 
     s_Network.Broken.clear();
@@ -80,7 +80,7 @@ TEST_F(Rewards, AreGivenForWatchedAdvertisements) {
     AdvertisementHelper::OnAdPromptShown("Payoff");
     EXPECT_EQ(reported, "ADPROMPT.UNKNOWN.PAYOFF.COLOUR");
 
-    // By way of another network; only the next report tells that.
+    // A mediated network is reported with the next event only.
     AdvertisementHelper::SecondaryAdService = "PINK";
     for (const char* provider : {"PINK COLOUR", "COLOUR "}) {
         const auto event = AdvertisementTelemetry::GetTelemetryEvent({"StartAd", {}, "COLOUR", true});
@@ -120,7 +120,7 @@ TEST_F(Rewards, EndWithoutTheNetworksCallback) {
     s_Network.Showing = fake_ads::eBehaviour::FAILS_DELAYED;
     EXPECT_EQ(Play(), "load:a reward-ready:Payoff show:a REWARD_FAILED failure result");
 
-    // It never says that it has ended.
+    // The network never reports the end.
     s_Network.Showing = fake_ads::eBehaviour::IMMEDIATE;
     s_Network.IsEndless = true;
     EXPECT_EQ(Play(), "reward-ready:Payoff show:a");
@@ -131,7 +131,7 @@ TEST_F(Rewards, EndWithoutTheNetworksCallback) {
     EXPECT_EQ(s_Network.Take(), "REWARD_SUCCESS success result");
     ExpectIdle();
 
-    // The maker's own apps pay nothing.
+    // House advertisements have no rewards.
     s_Network.IsAdsSDK = false;
     AdvertisementHelper::PreloadRewardAdvertisement("Payoff");
     m_Runtime.Frame();

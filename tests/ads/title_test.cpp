@@ -19,7 +19,7 @@ protected:
     Title() {
         Scenes::Load("Initialization");
         Until("LANDING_PAGE");
-        m_Runtime.RunFor(1); // what no view needs has started
+        m_Runtime.RunFor(1); // until all modules are initialised
     }
     void SwitchOn(const std::string& more = "") {
         fake_ads::AdWrapper::RegisterService<fake_ads::Wrapper>("COLOUR");
@@ -32,7 +32,7 @@ protected:
                                       "," + Entry("star", "", "Payoff") + "," +
                                       Entry("intro", "", "IntroVideo") + "]}");
     }
-    // How long it takes until that view can be played with.
+    // Runs until that view accepts touches. Returns the number of frames.
     int Until(const std::string& view) {
         int frames = 0;
         while (++frames < 60 * 60) {
@@ -66,7 +66,7 @@ TEST_F(Title, RequestsAdvertisementsForItsLocations) {
     EXPECT_EQ(s_Network.OnScreen, 0);
 }
 
-// Between the landing page and the title stand the warning and the intro, where the documents want them.
+// If configured, the warning and the intro are shown between the landing page and the title.
 TEST_F(Title, ComesAfterTheWarning) {
     const auto touch = [](const char* button) {
         Scenes::FindObject(button)->FindComponent<UIButton>()->OnButtonFire();
@@ -79,7 +79,7 @@ TEST_F(Title, ComesAfterTheWarning) {
     EXPECT_EQ(s_Network.Take(), "load:intro show:intro load:launch show:launch");
 }
 
-// Needed in case advertising is switched on later.
+// The rules need it if advertising is enabled later.
 TEST_F(Title, CountsThePlayTimeWithoutAdvertising) {
     m_Runtime.RunFor(125);
     EXPECT_EQ(SaveManager::Instance().Load("TotalPlayTime", 0), 2);
@@ -92,10 +92,10 @@ TEST_F(Title, IsNotDelayedByTheNetwork) {
     s_Network.Loading = eBehaviour::NO_RESPONSE;
     Go("GO_TO_PLAY_MENU", "PLAY_MENU");
     EXPECT_EQ(Go("CLOSE", "MAIN_MENU"), usual);
-    EXPECT_EQ(s_Network.Take(), "load:menu") << "it was asked, and says nothing";
+    EXPECT_EQ(s_Network.Take(), "load:menu") << "it was requested, and there was no response";
 }
 
-// The grown-up's switch is there only where the documents allow it.
+// The settings have the toggle for advertisements only if the configuration allows it.
 TEST_F(Title, ShowsTheToggleOnlyIfConfigured) {
     const auto isOffered = [&] {
         Go("GO_TO_SETTINGS", "SETTINGS");

@@ -35,7 +35,7 @@ protected:
         m_Server.Answer("COLOUR", R"({"Enabled": true, "InterstitialsFirstRun": true, "Locations": [)" +
                                       Entry("intro", "", "IntroVideo") + "]}");
     }
-    // The screens up to the title, each answered by a grown-up.
+    // The views until the title. `answer` is called for each.
     template <class Answer> std::string OpenedViews(const char* action, Answer answer) {
         FlowManager& flow = FlowManager::Instance();
         std::string way;
@@ -60,11 +60,11 @@ protected:
 
 struct Case {
     const char *Name, *Action;
-    int BirthYear; // saved before; 0: none
+    int BirthYear; // saved before the test; 0: none
     std::optional<eResult> Gate;
     int EnteredYear; // at the gate
     const char* Views;
-    const char* More = ""; // of the document
+    const char* More = ""; // further members of the configuration
 };
 class Warning : public AdViews, public testing::WithParamInterface<Case> {};
 
@@ -93,11 +93,11 @@ INSTANTIATE_TEST_SUITE_P(
         Case{"Nothing", "NONE", 0, {}, 0, "MAIN_MENU"},
         Case{"Message", "MESSAGE_BOX", 0, {}, 0, "DIALOG_PROMPT MAIN_MENU"},
         Case{"MessageAndGate", "MESSAGE_BOX_AGE_GATE", 0, SUCCESS, 1985, "DIALOG_PROMPT AGE_GATE MAIN_MENU"},
-        Case{"MessageForWhoIsKnown", "MESSAGE_BOX_AGE_GATE", 1985, {}, 0, "DIALOG_PROMPT MAIN_MENU"},
+        Case{"MessageWithKnownBirthYear", "MESSAGE_BOX_AGE_GATE", 1985, {}, 0, "DIALOG_PROMPT MAIN_MENU"},
         Case{"Gate", "AGE_GATE", 0, SUCCESS, 1985, "AGE_GATE MAIN_MENU"},
         Case{"FailedGate", "AGE_GATE", 0, FAILED, 0, "AGE_GATE MAIN_MENU"},
         Case{"ClosedGate", "AGE_GATE", 0, CANCELLED, 0, "AGE_GATE MAIN_MENU"},
-        Case{"NoGateForWhoIsKnown", "AGE_GATE", 1985, {}, 0, "MAIN_MENU"},
+        Case{"NoGateWithKnownBirthYear", "AGE_GATE", 1985, {}, 0, "MAIN_MENU"},
         Case{"MessageForChildren", "AGE_GATE", 2018, {}, 0, "DIALOG_PROMPT MAIN_MENU"},
         Case{"GateAndMessage", "AGE_GATE_MESSAGE_BOX", 0, SUCCESS, 2018, "AGE_GATE DIALOG_PROMPT MAIN_MENU"},
         Case{"GateAndNoMessage", "AGE_GATE_MESSAGE_BOX", 0, SUCCESS, 1985, "AGE_GATE MAIN_MENU"},
@@ -135,7 +135,7 @@ TEST_F(AdViews, ShowTheIntroOrContinue) {
     s_Network.Loading = fake_ads::eBehaviour::NO_RESPONSE;
     const double before = Clock::Now();
     EXPECT_EQ(take(), "MAIN_MENU: load:intro");
-    EXPECT_NEAR(Clock::Now() - before, 5, 1.5) << "its time is limited";
+    EXPECT_NEAR(Clock::Now() - before, 5, 1.5) << "after its timeout";
     EXPECT_EQ(OpenedViews("GO_TO_ADVERTISEMENT_AGE_GATE", nobody), "MAIN_MENU");
 }
 

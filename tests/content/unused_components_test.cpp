@@ -1,5 +1,5 @@
 // Finds unused component types: each must be in a scene or a template of the pack, or be added by the game's code. A new one
-// needs a place in the game or in a gallery for makers.
+// needs a place in the game or in a developer gallery.
 #include "engine/objects/component.h"
 #include "engine/objects/content.h"
 #include "engine/objects/resources.h"

@@ -1,4 +1,4 @@
-// The roll of names: what is shown in which order, and how a finger moves it.
+// The credits: the order of their lines, dragging and flinging.
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/text_mesh.h"
 #include "engine/objects/runtime.h"
@@ -24,7 +24,7 @@ protected:
         m_Credits->StartCredits(over);
     }
     static TouchEvent At(float y) { return {.position = {512, y}}; }
-    // The lines that there are now, from the top.
+    // The existing lines, from the top.
     std::vector<engine::SceneObject*> Lines() const {
         std::vector<engine::SceneObject*> lines;
         for (const auto* text : m_Credits->Owner().FindAllInChildren<engine::TextMesh>())
@@ -77,7 +77,7 @@ TEST_F(CreditsTest, CanBeDraggedAndFlung) {
     const engine::Ref<engine::SceneObject> first = Lines().front();
     const float before = first->Position().y;
     m_Credits->OnTouchBegan(At(100));
-    m_Credits->OnTouchMoved(At(105)); // hardly a movement
+    m_Credits->OnTouchMoved(At(105)); // too short for a drag
     m_Runtime.Frames(3);
     EXPECT_EQ(first->Position().y, before);
     m_Credits->OnTouchMoved(At(120)); // the drag begins
@@ -89,7 +89,7 @@ TEST_F(CreditsTest, CanBeDraggedAndFlung) {
     EXPECT_NEAR(first->Position().y - before, 200 + 300 * 0.5 - 0.5 * 400 * 0.25, 8);
 }
 
-// A finger that rests lets nothing fly: the roll goes on by itself, from where it was left.
+// If the finger rests before the release there is no fling: the credits continue to scroll from there.
 TEST_F(CreditsTest, ScrollOnAfterADrag) {
     Start("Roll");
     m_Runtime.Frame();
@@ -108,7 +108,7 @@ TEST_F(CreditsTest, ScrollOnAfterADrag) {
     EXPECT_NEAR(first->Position().y - held, 100, 5);
     drag();
     m_Credits->OnTouchEnded(At(100));
-    m_Runtime.RunFor(0.8); // it has slid down and stopped
+    m_Runtime.RunFor(0.8); // the fling has ended
     const float stopped = first->Position().y;
     m_Runtime.RunFor(0.5);
     EXPECT_NEAR(first->Position().y - stopped, 100, 5);

@@ -1,4 +1,4 @@
-// The title and the house map on their own scenes.
+// The title and the house map in their real scenes.
 #include "core/time/pause_manager.h"
 #include "engine/data_folder.h"
 #include "engine/graphics/camera.h"
@@ -32,7 +32,7 @@ protected:
     Runtime m_Runtime{{.Content = {m_Files.Folder(), "content", "build/content"}, .Seed = 3}};
 };
 
-// A star that is owed brings the ceremony. Its seven stars come once: none is seen, vanishes, and comes again.
+// A pending star starts the ceremony. Its seven stars fade in once: none is visible before and disappears again.
 TEST_F(Menus, TheStarsOfTheCeremonyFadeInOnce) {
     ActivityManager::SetStarPending(true);
     Scenes::Load("MainMenu"); // the flow opens its view
@@ -66,7 +66,7 @@ TEST_F(Menus, IconsHoldStillWhileTheGameIsPaused) {
     EXPECT_EQ(icon.Owner().LocalPosition(), held);
 }
 
-// Wishes of former evenings: a lit star tells its own, once at a time.
+// A lit star plays the wish that an older version has recorded. Another tap doesn't restart it.
 TEST_F(Menus, LitStarsPlayTheirRecordedWishes) {
     std::filesystem::create_directories(m_Folder + "/MainMenuWishes");
     const auto file = [&](int star) {
@@ -108,7 +108,7 @@ TEST_F(Menus, TheMicrophoneLeavesTheScreen) {
                 -camera.Size(), 0.1);
 }
 
-// What the game has to say stands above the screen, in the language of the day; of photos it speaks in the phone's own way.
+// Message boxes open over the title with localised texts. The one about photos is a native alert.
 TEST_F(Menus, MessageBoxesOpenAboveThem) {
     Scenes::Load("MainMenu");
     m_Runtime.RunFor(5);
@@ -134,7 +134,7 @@ TEST_F(Menus, MessageBoxesOpenAboveThem) {
     EXPECT_NE(log.Take().find("alert: \"\" \"To keep your picture"), std::string::npos);
 }
 
-// The question stands above the activity.
+// The question opens over the activity.
 TEST_F(Menus, AnActivityIsLeftWhenTheAnswerIsYes) {
     std::stringstream flow;
     flow << std::ifstream("content/resources/XML/Flow.xml").rdbuf();

@@ -58,7 +58,7 @@ TEST_F(CampaignsTest, TiersChangeTheFilmResolutionByCountry) {
         EXPECT_FALSE(Creatives::GetAppMetadata("aaa"));
         creatives->LoadFromJsonString(R"({"Creatives": {}})");
         EXPECT_FALSE(Creatives::GetAppMetadata("AAA"));
-        EXPECT_EQ(app->AppNameLine1, "Boat") << "who holds it keeps it";
+        EXPECT_EQ(app->AppNameLine1, "Boat") << "it stays valid while it is in use";
     });
 }
 
@@ -152,7 +152,7 @@ TEST_F(CampaignsTest, StoreLinksEscapeTheirParameters) {
         log.Take();
         other.OpenPreloadedProductPage("ignored", app);
         EXPECT_THAT(log.Take(), testing::HasSubstr("https://apps.apple.com/app/id123"));
-        EXPECT_EQ(app["mt"].ToText(), "8") << "what the store wants to know of the maker";
+        EXPECT_EQ(app["mt"].ToText(), "8") << "added for the store";
         EXPECT_TRUE(app.Contains("pt"));
         AmazonAppStore none;
         none.OpenProductPage("com.plumo.aaa", app);

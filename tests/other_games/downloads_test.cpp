@@ -1,5 +1,4 @@
-// Pictures of the maker's network, over real connections: what is cached, what happens with invalid URLs and
-// responses, and that nothing outside the cache folder is touched.
+// Downloads over real connections: caching, invalid URLs and responses, and that no file outside the cache folder is changed.
 #include "engine/graphics/texture.h"
 #include "engine/host/device.h"
 #include "other_games/downloads/content_provider.h"
@@ -36,7 +35,7 @@ protected:
     }
     std::string Address(const std::string& name) const { return m_Server.Url("/prod/" + name + ".png"); }
 
-    // One run of the game in which the network knows its address.
+    // One run of the game, with the URL of the content server.
     void Run(const std::function<void()>& play, const std::string& base = "{prod}") {
         engine::Runtime runtime(m_Installation.Options());
         m_Runtime = &runtime;
@@ -48,17 +47,17 @@ protected:
         PlumoNetworkService::Configuration()->BaseURI = base == "{prod}" ? m_Server.Url("/prod/{0}") : base;
         play();
     }
-    struct Ends : engine::Object {
-        explicit Ends(int& count)
+    struct EndCounter : engine::Object {
+        explicit EndCounter(int& count)
             : Count(count) {}
         void Add() { ++Count; }
         int& Count;
     };
-    // Starts a batch, and turns frames until it has ended; bounded, so that a lost end shows.
+    // Downloads a batch and waits for its end, with a timeout.
     void Download(const std::vector<std::string>& addresses) {
-        Ends ends(m_Ended);
+        EndCounter counter(m_Ended);
         const int before = m_Ended;
-        Provider::Download(addresses, {&ends, &Ends::Add}, false);
+        Provider::Download(addresses, {&counter, &EndCounter::Add}, false);
         for (int frame = 0; frame < 1200 && m_Ended == before; ++frame) m_Runtime->Frame();
         ASSERT_EQ(m_Ended, before + 1);
     }
@@ -79,7 +78,7 @@ protected:
 TEST_F(DownloadsTest, PicturesAreDownloadedOnceAndCached) {
     std::vector<std::string> all;
     for (int i = 0; i < 20; ++i) all.push_back(Address(std::to_string(i)));
-    all.push_back(all.front()); // two apps share it
+    all.push_back(all.front()); // used by two apps
     m_Server.InjectFault(eFault::DELAYED);
     Run([&] {
         Download(all);
@@ -93,10 +92,10 @@ TEST_F(DownloadsTest, PicturesAreDownloadedOnceAndCached) {
     });
     m_Server.InjectFault(eFault::DROPS_CONNECTION);
     Run([&] {
-        EXPECT_EQ(WidthOf("8"), 24) << "before anybody asked for it anew";
-        Ends ends(m_Ended);
-        Provider::Download(all, {&ends, &Ends::Add}, false);
-        EXPECT_EQ(m_Ended, 1) << "what is there is served at once";
+        EXPECT_EQ(WidthOf("8"), 24) << "from the cache, before it is requested in this run";
+        EndCounter counter(m_Ended);
+        Provider::Download(all, {&counter, &EndCounter::Add}, false);
+        EXPECT_EQ(m_Ended, 1) << "cached files need no frame";
         EXPECT_EQ(WidthOf("7"), 23);
         const engine::Color32 color = Provider::GetTextureForUri("7.png")->Pixels().At(3, 3);
         EXPECT_EQ(color.r, 200);
@@ -182,7 +181,7 @@ TEST_F(DownloadsTest, NothingIsCachedOnAFullDisk) {
         engine::Device::Edit().FreeBytes = -1;
         Download({Address("2")});
         EXPECT_TRUE(Files::List("PlumoNetwork").empty());
-        EXPECT_EQ(WidthOf("1"), -1) << "no picture, rather than a black one";
+        EXPECT_EQ(WidthOf("1"), -1) << "there is no texture instead of a black one";
     });
     Run([&] {
         Download({Address("1")});
@@ -221,7 +220,7 @@ TEST_F(DownloadsTest, UrlsCannotLeaveTheCacheFolder) {
         Download(HOSTILE);
         for (const std::string& uri : HOSTILE) Provider::QueueCachedAssetsCleanup({uri});
         EXPECT_EQ(outside(), before);
-        Download({}); // ends too, as does what comes after all these
+        Download({}); // an empty batch ends, too, and the next one isn't blocked
         Download({Address("1")});
         EXPECT_EQ(WidthOf("1"), 17);
     });

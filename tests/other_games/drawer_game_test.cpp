@@ -10,7 +10,7 @@ protected:
     GameRun Play(const std::string& steps, const std::string& before = "") {
         return SampledGame::Play(before + "view LANDING_PAGE 30\nwait 2\n" + steps);
     }
-    // What was reported of the drawer, shortly: "DisplayCrossPromoDrawer startOpen".
+    // The drawer's telemetry events in short form: "DisplayCrossPromoDrawer startOpen".
     std::vector<std::string> Events() const {
         static const std::regex EVENT(
             R"re("name":"(\w*(?:Drawer|ExitGate|LandingPage))"(?:.*"(?:open_reason|position_game_tapped)":"([\w,]+)")?)re");
@@ -29,8 +29,8 @@ protected:
 TEST_F(DrawerGame, IconsOpenTheStoreBehindAGateAndAreReported) {
     const GameRun run = Play("tap AppIcon\nview AGE_GATE 5\nwait 0.5\nanswer right\nview LANDING_PAGE 5\n"
                              "expect log utm_campaign=PLN_RUZ_TROW_P00_Ico_Dra_LandingPage\n"
-                             "tap Tab\nwait 1\ntap Tab\nwait 1\n" // shut, and open again
-                             "tap AppIcon\nwait 0.5\n"            // asked once is enough
+                             "tap Tab\nwait 1\ntap Tab\nwait 1\n" // closes it and opens it again
+                             "tap AppIcon\nwait 0.5\n"            // the gate isn't repeated
                              "view LANDING_PAGE 5\ntap ContinueButton\nview MAIN_MENU 10\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
     EXPECT_THAT(Events(),
@@ -41,7 +41,7 @@ TEST_F(DrawerGame, IconsOpenTheStoreBehindAGateAndAreReported) {
                     "OpenPLNPromptDrawer", "CloseLandingPage 1,1", "CloseCrossPromoDrawer player"));
 }
 
-// Four pictures are guessed by one tap in four; digits aren't.
+// One of four pictures can be guessed. The configuration can set a question that is answered with digits.
 TEST_F(DrawerGame, TheGatesQuestionIsConfigurable) {
     m_Samples.Write(
         "AgeGate.json",
@@ -99,7 +99,7 @@ TEST_F(DrawerGame, IsHiddenWithoutPictures) {
                 testing::HasSubstr("there is no active object \"Edge/Tray/CloseButton\""));
 }
 
-// Its tray waits beyond the screen's edge, but the button on it would look out.
+// The tray is off the screen, but the button on its edge would still be visible.
 TEST_F(DrawerGame, IsInvisibleWithoutALocation) {
     const GameRun run = Play("tap ContinueButton\nview MAIN_MENU 20\nnetwork on\n"
                              "expect log PlumoNetworkDrawer\ntap Edge/Tray/CloseButton\n",

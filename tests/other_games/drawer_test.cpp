@@ -75,7 +75,7 @@ TEST(Drawer, ReportsAndClearsItsSession) {
 
 namespace {
 
-// The maker has the apps A to F and KVX; B is on the device.
+// The configuration has the apps A to F and KVX; B is installed.
 class DrawerApps : public testing::Test {
 protected:
     void Run(const std::function<void(CrossPromoConfiguration&)>& play) {
@@ -88,7 +88,7 @@ protected:
             play(*DynamicConfiguration::Create<CrossPromoConfiguration>());
         });
     }
-    // The row after one reading of the document.
+    // Loads a configuration. Returns the apps in the drawer's order.
     static std::string Row(CrossPromoConfiguration& configuration, const std::string& document) {
         const auto file = engine::Asset::Create<PlumoStudios::JsonUtilities::JSONFile>();
         file->ParseFromString("{" + document + "}");
@@ -132,7 +132,7 @@ TEST_F(DrawerApps, FollowTheCycleType) {
     });
     Run([&](CrossPromoConfiguration& configuration) {
         EXPECT_EQ(Row(configuration, apps + R"("ResumeCycle")"), "C D E A")
-            << "the next run begins with the next";
+            << "the next run begins with the next app";
     });
 }
 
@@ -151,7 +151,7 @@ TEST_F(DrawerApps, KeepTheSessionCountersOfLocations) {
         Row(configuration, R"("Locations": {"Here": {"MaxCountTrayOpenPerSession": 1}})");
         EXPECT_FALSE(places.at("Here").TrayCanStartOpen());
         Row(configuration, R"("Locations": {"There": {"MaxCountTrayOpenPerSession": 1}})");
-        EXPECT_TRUE(places.at("There").TrayCanStartOpen()) << "it was gone meanwhile";
+        EXPECT_TRUE(places.at("There").TrayCanStartOpen()) << "the location was removed meanwhile";
     });
 }
 
@@ -256,7 +256,7 @@ TEST(Drawer, IsEnabledAtOneLocationAtATime) {
         EXPECT_THAT(log.Take(), testing::HasSubstr("Calling Disable() on Location 'Here'"));
         runtime.RunFor(1);
 
-        // All of it goes out of sight, and comes back as it was.
+        // Hiding and showing the whole drawer doesn't change its state.
         auto& tray = *engine::Scenes::FindFirst<CrossPromoUI>();
         EXPECT_TRUE(drawer.IsActive() && drawer.IsVisible());
         EXPECT_EQ(drawer.CurrentState(), CrossPromoController::eState::SHOW);
@@ -281,7 +281,7 @@ TEST(Drawer, IsEnabledAtOneLocationAtATime) {
     });
 }
 
-// More icons than have room pass by; those without a picture aren't there.
+// There are more icons than fit. Those without a picture are left out.
 TEST(Drawer, ScrollsAutomaticallyWhenIdle) {
     FileServer pictures(SAMPLES "/files");
     NetworkGame game;

@@ -1,5 +1,5 @@
-// The button to the maker's other apps: when it is there, whose icons it shows in turn, and what a tap does. The documents, the
-// pictures' server and the advertising are real; the hub behind the button is a stand-in that only counts.
+// The button to the maker's other apps: when it is shown, its icons, and taps on it. The configurations, the content server and
+// the advertising module are real; the hub is a fake that only counts how often it is opened.
 #include "ads/fake_ad_network.h"
 #include "core/start/core_services.h"
 #include "core/time/pause_manager.h"
@@ -97,7 +97,7 @@ protected:
                                   Template(effect));
     }
 
-    // Everything as after a start with the internet, and view A is there.
+    // Starts all modules with internet, opens view A and waits for the button.
     void Begin(const std::string& place = R"("AppCycleTimeInSecs": 5)", const std::string& more = "") {
         m_Network.LoadProfile();
         m_Network.Initialize("TST");
@@ -155,7 +155,7 @@ class HubButtonEffects : public HubButtonTest, public testing::WithParamInterfac
 
 } // namespace
 
-// On quick, slow and uneven devices alike.
+// At high, low and varying frame rates.
 TEST_P(HubButtonEffects, CyclesThroughTheIcons) {
     const Effect& effect = GetParam();
     UseEffect(R"({ "type": "PlumoNetworkHubButtonUI)" + std::string(effect.Name) + "\", " + effect.Fields +
@@ -180,7 +180,7 @@ TEST_P(HubButtonEffects, CyclesThroughTheIcons) {
         EXPECT_GE(m_Switches, int(expected) - 1);
     }
 
-    // A place that takes no taps has no button.
+    // A disabled button is hidden.
     EXPECT_GT(Manager::Instance().PlumoNetworkHubButtonWidth(), 0);
     Button()->Widget()->SetEnabled(false);
     Manager::Instance().PlumoNetworkHubButtonFinishedCallback();
@@ -234,7 +234,7 @@ TEST_F(HubButtonTest, IsShownOnceWhileAViewRequestsIt) {
     EXPECT_EQ(Buttons(), 0);
     setOnline(false);
     setOnline(true);
-    EXPECT_EQ(Buttons(), 0) << "nobody asks for it";
+    EXPECT_EQ(Buttons(), 0) << "no view requests it";
     GoTo("A");
     Manager::Instance().ShowHubButton("MainMenu");
     Manager::Instance().ShowHubButton("MainMenu");
@@ -286,9 +286,9 @@ TEST_F(HubButtonTest, IsShownInActivitiesThatAllowIt) {
     }
 }
 
-// Each showing has the next one.
+// Each time the button appears, it has the next animation.
 TEST_F(HubButtonTest, CyclesThroughItsComplexAnimations) {
-    for (const char* name : {"MainMenuOne", "Two"}) // one of them is made for this place
+    for (const char* name : {"MainMenuOne", "Two"}) // one has a template for this location
         m_Installation.AddContent(
             "resources/Prefabs/PlumoNetworkHubButton/" + std::string(name) + ".json",
             Template(R"({ "type": "PlumoNetworkHubButtonUIShine", "m_Renderer": "." })"));
@@ -376,7 +376,7 @@ TEST_F(HubButtonTest, MovesInwardByItsLocationsOffset) {
     EXPECT_EQ(button.Owner().LocalPosition().x, 180);
     EXPECT_EQ(button.Owner().Position().x, 420);
     panel.HideImmediate(true);
-    EXPECT_EQ(button.Owner().Position().x, 440) << "hidden it stands where it did";
+    EXPECT_EQ(button.Owner().Position().x, 440) << "the hidden position hasn't changed";
 }
 
 TEST_F(HubButtonTest, UsesTheGamesLanguages) {
@@ -393,7 +393,7 @@ TEST_F(HubButtonTest, UsesTheGamesLanguages) {
     EXPECT_THAT(Manager::GetFallbackLocaleIdentifiers(), testing::ElementsAre("fr-CA", "fr", "en"));
 }
 
-// What was off before stays off, and a game that was paused already stays so.
+// Sounds that were off before stay off, and a game that was paused before stays paused.
 TEST_F(HubButtonTest, PausesTheGameAndItsSounds) {
     using Plumo::AudioManager, Plumo::PauseManager;
     using Preferences = PlumoStudios::Settings::Configurations::UserPreferences;

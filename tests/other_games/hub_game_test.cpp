@@ -1,4 +1,4 @@
-// The hub over the real game: as the advertisement of the launch, and behind its button.
+// The hub in the real game: as an advertisement after the launch, and opened with its button.
 #include "core/documents/json.h"
 #include "other_games/sampled_game.h"
 
@@ -8,12 +8,12 @@ namespace {
 
 class HubGame : public SampledGame {
 protected:
-    // Plays on from the title, with the advertisement of the launch on it.
+    // Plays until the launch advertisement is shown over the title, then the steps.
     GameRun Play(const std::string& steps, const std::string& options = "") {
         return SampledGame::Play(
             "view LANDING_PAGE 30\nwait 6\ntap ContinueButton\nview MAIN_MENU 20\nwait 2\n" + steps, options);
     }
-    // The names of what was reported, from one of them to the advertisement's end.
+    // The names of the telemetry events, from the first one to the end of the advertisement.
     std::vector<std::string> Events(const char* first = "OpenInterstitial") const {
         std::ifstream file = Reports();
         std::vector<std::string> names;
@@ -34,7 +34,7 @@ TEST_F(HubGame, HouseAdsOpenTheStoreBehindAGateAndAreReported) {
     const GameRun run =
         Play("tap Look\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
              "expect log id=com.plumo.aaa&utm_campaign=PLN_RUZ_TROW_P00_Img_Int_Interstitial\n"
-             "tap Look\nwait 0.2\n" // asked once is enough
+             "tap Look\nwait 0.2\n" // the gate isn't repeated
              "tap Corner/CloseButton\nwait 1\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
     EXPECT_THAT(Events(),
@@ -44,7 +44,7 @@ TEST_F(HubGame, HouseAdsOpenTheStoreBehindAGateAndAreReported) {
                                      "CompleteAd.INTERSTITIAL.LAUNCH.PLUMONETWORKHUB",
                                      "CompleteAd.PLUMONETWORKHUB", "CompleteAd"));
 
-    // The next launch shows another app, whose picture alone is asked for.
+    // The next launch shows another app, and downloads only its picture.
     m_Pictures.TakeRequests();
     EXPECT_EQ(Play("expect text Second Garden\n").ExitCode, 0);
     EXPECT_THAT(m_Pictures.TakeRequests(), testing::ElementsAre("/prod/BBB_Garden_Image_1400x788.png"));
@@ -77,7 +77,7 @@ TEST_F(HubGame, TheButtonOpensTheHubAndReturns) {
              "tap Corner/CloseButton\nwait 2\ntap " +
              button +
              "\nwait 1\nback\nwait 2\n"
-             "tap PlayButton\nview PLAY_MENU 30\nwait 4\ntap 951,694\n" // it waits for the activities' names
+             "tap PlayButton\nview PLAY_MENU 30\nwait 4\ntap 951,694\n" // after the activities' names
              "wait 4\nexpect sound ROOMS_MENU_START_ENDPART_01\n"
              "tap " +
              button +
@@ -96,7 +96,7 @@ TEST_F(HubGame, TheButtonOpensTheHubAndReturns) {
                                      "CompleteAd"));
 }
 
-// The film hides the game, and the gate needs it; the key belongs to whatever is on top. Lying and upright.
+// A film disables the game's cameras, which the gate needs. The back key closes the topmost view. In landscape and portrait.
 TEST_F(HubGame, TheGateCoversAPlayingFilm) {
     Change("PlumoNetworkHub.json", "\"Launch\", \"Type\": \"Interstitial\"",
            "\"Launch\", \"Type\": \"Video\"");
@@ -113,7 +113,7 @@ TEST_F(HubGame, TheGateCoversAPlayingFilm) {
     }
 }
 
-// An app with a page of its own in place of one in the store, without the maker's name above it, on an upright screen.
+// An app with a web page instead of a store page, without the maker's branding, in portrait.
 TEST_F(HubGame, AppsMayOpenAUrlInsteadOfTheStore) {
     Change("PlumoNetworkCreatives.json", "\"StoreKey\": \"com.plumo.aaa\"",
            "\"Url\": \"https://plumo.example/aaa\", \"HidoRizuvBranding\": true");
@@ -132,7 +132,7 @@ TEST_F(HubGame, AppsWithoutPicturesAreSkipped) {
     const GameRun none = Play("tap PlayButton\nview PLAY_MENU 30\n");
     EXPECT_EQ(none.ExitCode, 0) << none.Output;
     Forget();
-    // A film hides the game, but only when it is there.
+    // A film that can't be loaded doesn't hide the game.
     Change("PlumoNetworkHub.json", "\"Launch\", \"Type\": \"Interstitial\"",
            "\"Launch\", \"Type\": \"Video\"");
     Change("PlumoNetworkCreatives.json", "_Film_", "_Nothing_");
@@ -140,7 +140,7 @@ TEST_F(HubGame, AppsWithoutPicturesAreSkipped) {
     EXPECT_EQ(dark.ExitCode, 0) << dark.Output;
 }
 
-// A place that no campaign serves has no answer; the next place doesn't wait for it for ever.
+// A location without a campaign gets no response. After the timeout, the next request is processed.
 TEST_F(HubGame, WithoutACampaignTheButtonAppearsAfterTheTimeout) {
     Change("PlumoNetworkHubCampaign.json", "\"Launch\", ", "");
     const GameRun run =
@@ -148,7 +148,7 @@ TEST_F(HubGame, WithoutACampaignTheButtonAppearsAfterTheTimeout) {
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
-// Which apps are forbidden somewhere isn't known then.
+// Without the list, no app is blocked.
 TEST_F(HubGame, WorksWithoutTheListOfBrands) {
     std::filesystem::remove(m_Samples.Folder() + "/PlumoNetworkDistribution.json");
     const GameRun run = Play("expect text Second Bakery\n");
@@ -169,7 +169,7 @@ TEST_F(HubGame, TheButtonsGateIsConfigurable) {
 TEST_F(HubGame, PlannedAppsAskForInterestInsteadOfTheStore) {
     Change("PlumoNetworkCreatives.json", "\"Brand\": \"Tibbet\"", "\"CheckUserInterest\": true");
     const GameRun run =
-        Play("tap Look\nview USER_INTEREST 5\nwait 0.5\nback\nview MAIN_MENU 5\n" // thought better of it
+        Play("tap Look\nview USER_INTEREST 5\nwait 0.5\nback\nview MAIN_MENU 5\n" // closed without an answer
              "tap Look\nview USER_INTEREST 5\nwait 0.5\ntap Yes\nwait 0.5\nview MAIN_MENU 5\n"
              "back\nwait 0.5\nexpect event CloseInterstitial early_concept_response like\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
@@ -182,7 +182,7 @@ TEST_F(HubGame, PlannedAppsAskForInterestInsteadOfTheStore) {
     EXPECT_EQ(late.ExitCode, 0) << late.Output;
 }
 
-// As makers see it first: all its places are there, and hammering on them never leads to the store.
+// With the sample configurations as they are, random touches open everything but the store.
 TEST_F(HubGame, RandomTouchesNeverOpenTheStore) {
     m_Documents = std::make_unique<DocumentServer>(SAMPLES);
     for (const char* seed : {"1", "2", "3", "4", "5"}) {
@@ -190,7 +190,7 @@ TEST_F(HubGame, RandomTouchesNeverOpenTheStore) {
             SampledGame::Play("seed " + std::string(seed) + "\nview LANDING_PAGE 30\nwait 4\nfingers 2 60\n");
         EXPECT_EQ(run.ExitCode, 0) << run.Output;
         EXPECT_EQ(run.Output.find("opens http"), std::string::npos) << "with seed " << seed;
-        EXPECT_FALSE(Events("OpenExitGate").empty()) << "nobody tried with seed " << seed;
+        EXPECT_FALSE(Events("OpenExitGate").empty()) << "no gate was opened with seed " << seed;
         Forget();
     }
 }

@@ -1,4 +1,4 @@
-// The hub's screen and its blocks, from the game's own templates, with the sample pictures and films served.
+// The hub's screen and its sections, with the game's own templates and the sample pictures and films.
 #include "core/texts/text.h"
 #include "engine/canvas/scroll_view.h"
 #include "engine/data_folder.h"
@@ -50,7 +50,7 @@ protected:
         m_Creatives = Sample<PlumoNetworkCreativesConfiguration>("PlumoNetworkCreatives");
         m_Campaigns = Sample<PlumoNetworkHubCampaignConfiguration>("PlumoNetworkHubCampaign");
     }
-    // On the screen, as soon as all of it has come.
+    // Loads the hub, and shows it once it is loaded.
     void Show(eLayout layout) {
         m_Ad->App = PlumoNetworkCreativesConfiguration::GetAppMetadata("AAA");
         m_Ad->CurrentServingRequest = m_Campaigns->GetLocationByType("Auto");
@@ -103,7 +103,7 @@ TEST_F(HubScreen, FilmsPauseWhileTheStoreIsOpen) {
     EXPECT_FALSE(film.Owner().Child("Film")->IsActive());
 }
 
-// More apps than the card has room for are scrolled to, and the card stays on the screen.
+// With more apps than fit, the list scrolls, and the panel stays inside the screen.
 TEST_F(HubScreen, ShowsEveryApp) {
     const std::string icon = "AAA_Bakery_Icon_256x256.png";
     std::string apps, names;
@@ -167,5 +167,5 @@ TEST_F(HubScreen, BannersAreReportedAndOpenTheirApp) {
     EXPECT_EQ(UserActivity::GetValueForKey(UserActivity::StoreActionType), "Ban");
     PlumoNetworkCreativesConfiguration::GetAppMetadata("AAA")->CheckUserInterest = true;
     banner.OnIconClicked();
-    EXPECT_EQ(tapped, "com.plumo.aaa") << "an idea has no page";
+    EXPECT_EQ(tapped, "com.plumo.aaa") << "a planned app has no store page";
 }

@@ -11,7 +11,7 @@
 #include <map>
 #include <string>
 
-// One installation of a game that has joined the network.
+// An installation of a game that uses the maker's network.
 class NetworkGame {
 public:
     NetworkGame() {
@@ -24,9 +24,9 @@ public:
                                   R"({"Enabled": true, "TelemetryEnabled": true, "ApiKey": "local"})");
     }
 
-    std::vector<std::string> Content; // folders, behind its own
+    std::vector<std::string> Content; // further content folders
 
-    // A run on the 10th of January, with other settings if need be.
+    // One run on the 10th of January, with optional settings.
     void Run(const std::function<void(engine::Runtime&)>& play,
              const std::map<std::string, engine::Value>& settings = {}) {
         engine::RuntimeOptions options = m_Installation.Options();

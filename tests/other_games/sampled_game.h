@@ -1,5 +1,5 @@
 #pragma once
-// The maker's other games in the real program, with the sample documents and pictures served.
+// Runs the real program with servers for the sample configurations and pictures of the maker's other games.
 #include "core/texts/text.h"
 #include "game_program.h"
 #include "servers/document_server.h"
@@ -15,8 +15,7 @@
 
 class SampledGame : public testing::Test {
 protected:
-    // The sample documents restrict the way to the store as far as possible. Here those restrictions are lifted, so that
-    // every screen can appear.
+    // The sample configurations have the strictest gates before the store. This removes them, so that every screen can appear.
     SampledGame() {
         for (const auto& entry : std::filesystem::directory_iterator(SAMPLES))
             if (entry.is_regular_file())
@@ -28,7 +27,7 @@ protected:
             Change(name, "\"SuppressExitGateOnSuccess\": false", "\"SuppressExitGateOnSuccess\": true");
     }
 
-    // Each time on the same data.
+    // All runs of one test share their saved data.
     GameRun Play(const std::string& steps, const std::string& options = "") {
         const std::string folder = m_Files.Folder();
         m_Files.Write("profile.json",
@@ -38,7 +37,7 @@ protected:
                        folder + "/script.txt " + options);
     }
     void Forget() { std::filesystem::remove_all(m_Files.Folder() + "/data"); }
-    // Serves a document with another word in it.
+    // Replaces a text in a served configuration.
     void Change(const std::string& name, const std::string& from, const std::string& to) {
         std::ostringstream text;
         text << std::ifstream(m_Samples.Folder() + "/" + name).rdbuf();

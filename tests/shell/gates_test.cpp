@@ -58,7 +58,7 @@ TEST(Gates, FailAfterTwoWrongAnswers) {
     MultiplicationChallenge challenge;
     std::vector<eResponse> told;
     const auto listen = [&](eResponse response) { told.push_back(response); };
-    const auto answerWrongly = [&] { // as long as the right answer; 9 and 99 are none
+    const auto answerWrongly = [&] { // as many digits as the right answer; 9 and 99 are never right
         int a = 0, b = 0;
         ASSERT_EQ(std::sscanf(challenge.Prompt.c_str(), "%d x %d", &a, &b), 2);
         challenge.Attempt(a * b < 10 ? "9" : a * b < 100 ? "99" : "999", listen);
@@ -72,7 +72,7 @@ TEST(Gates, FailAfterTwoWrongAnswers) {
     EXPECT_EQ(told, (std::vector{eResponse::RETRY, eResponse::FAIL}));
 }
 
-// A gate accepts one finger, and uses random numbers of its own.
+// A gate accepts one finger only, and doesn't change the game's random numbers.
 TEST(Gates, RestoreInputAndRandomState) {
     for (const bool isClosedProperly : {true, false}) {
         engine::Runtime runtime({.Content = {"content", "build/content"}, .Seed = 7});
@@ -102,7 +102,7 @@ TEST(Gates, RestoreInputAndRandomState) {
     }
 }
 
-// The older panel, of sprites: its keys type, its texts show, and whoever derives from it hears the result.
+// The older panel, with sprites. Derived classes get the result.
 class SpriteGate final : public Legacy::BirthYearAgeGateView {
 public:
     std::string Heard;
@@ -139,7 +139,7 @@ TEST(Gates, WorkWithSpritePanels) {
     };
     EXPECT_EQ(type("adc"), "198: ");
     EXPECT_EQ(type("adcb"), "AGEGATE_VALID: success ");
-    EXPECT_EQ(type("dddd"), "AGEGATE_FAIL: failed "); // one wrong answer is the last
+    EXPECT_EQ(type("dddd"), "AGEGATE_FAIL: failed "); // fails after one wrong answer
 
     files.Write("resources/Six.json",
                 R"({"name": "Six", "components": [{"type": "SequenceAgeGateView", "m_InputLength": 6}]})");
@@ -148,7 +148,7 @@ TEST(Gates, WorkWithSpritePanels) {
     EXPECT_EQ(std::ranges::count(digits, ','), 5) << digits;
 }
 
-// Those of sprites ask the other questions too: each key is one digit.
+// Panels with sprites also support other questions that are answered with digits.
 TEST(Gates, WithSpritesAcceptProductsAndAges) {
     std::string keys, ids;
     for (int i = 0; i < 10; ++i) {
@@ -167,7 +167,7 @@ TEST(Gates, WithSpritesAcceptProductsAndAges) {
         std::string Gate;
         std::function<std::string(const std::string&)> Answer;
         eResult Result;
-        eChallengeType Other = eChallengeType::DEFAULT; // what their caller wants asked in place of their own
+        eChallengeType Other = eChallengeType::DEFAULT; // replaces the view's own type
     } CASES[] = {
         {R"("MultiplicationAgeGateView")", product, eResult::SUCCESS},
         {R"("MultiplicationAgeGateView")",
@@ -217,7 +217,7 @@ TEST(Gates, ReportTheFirstAgeOnce) {
     });
 }
 
-// A maker's panel may have more than the game's: backgrounds painted in the style's colours, and a title in four parts.
+// Panels may have controls that the game's panel lacks: backgrounds in the style's colours, and a title in four parts.
 TEST(Gates, FillPanelsWithMoreControls) {
     TemporaryContent files{
         {"resources/UI/PLUIStyle.json", R"({"type": "PLUIStyle", "m_StyleResource": "Dusk"})"},
@@ -270,7 +270,7 @@ protected:
         m_Results.clear();
         ASSERT_TRUE(gate.ShowAgeGate());
         WaitFor(view);
-        gate.OnSucceeded([this] { m_Results += "success"; }); // whoever comes late hears it, too
+        gate.OnSucceeded([this] { m_Results += "success"; }); // handlers that are added later are called, too
         gate.OnFailed([this] { m_Results += "failed"; });
         gate.OnCancelled([this] { m_Results += "cancelled"; });
     }
@@ -291,7 +291,7 @@ TEST_F(PlayedGates, AcceptTheAccessCode) {
     EXPECT_EQ(asked, 1);
     for (const auto& [code, result] : {std::pair("40417", "success"), {"40418", "failed"}}) {
         AgeGateBuilder gate;
-        gate.ChallengeType = eChallengeType::ACCESS_CODE; // a wrong one is the last
+        gate.ChallengeType = eChallengeType::ACCESS_CODE; // has no second attempt
         gate.FlowParameters["AGE_GATE_FIRING_LOCATION"] = "Office";
         Open(gate);
         Type(code);
@@ -315,7 +315,7 @@ TEST_F(PlayedGates, AllowCorrectingTheAge) {
     EXPECT_EQ(std::to_string(Plumo::SaveManager::Instance().Load("BIRTHYEAR", 0)), BornYearsAgo(34));
 }
 
-// The check lights up when no more digits come, and goes out with the last one.
+// The check mark lights up after a pause in the input, and turns off when the input is empty.
 TEST_F(PlayedGates, SaveTheAgeInMixedAudienceGates) {
     AgeGateBuilder builder;
     builder.FlowAction = "GO_TO_MIXED_AUDIENCE_AGE_GATE";
@@ -330,7 +330,7 @@ TEST_F(PlayedGates, SaveTheAgeInMixedAudienceGates) {
     gate.Owner().SendMessage("Backspace");
     EXPECT_EQ(TextOf("Input"), "");
     EXPECT_FALSE(isLit());
-    Type("1234"); // three fit
+    Type("1234"); // at most three digits
     EXPECT_EQ(TextOf("Input"), "123");
     EXPECT_TRUE(isLit());
     Tap("Clear");
@@ -361,7 +361,7 @@ TEST_F(PlayedGates, UseTheChallengeOfTheLocation) {
     }
 }
 
-// What the caller hides stays hidden, whatever is asked; pictures show where there are some.
+// Controls that the caller hides stay hidden for every question. Pictures are shown if the caller provides one.
 TEST_F(PlayedGates, HideControlsAsRequested) {
     const auto picture = engine::Value::Record(engine::Texture::Create({8, 8}));
     const struct {
@@ -391,7 +391,7 @@ TEST_F(PlayedGates, HideControlsAsRequested) {
     }
 }
 
-// The picture of what is left for is hidden when a page stands for it. A wrong T-shirt shakes the panel.
+// Before a web page, the picture of the application is hidden. A wrong T-shirt shakes the panel.
 TEST_F(PlayedGates, AskForATShirtBeforeAWebPage) {
     AgeGateBuilder gate;
     gate.ChallengeType = eChallengeType::EXIT_SHAPE_IMAGE;
@@ -420,7 +420,7 @@ TEST_F(PlayedGates, AskForATShirtBeforeAWebPage) {
     EXPECT_EQ(m_Results, "success");
 }
 
-// An older panel in place of the game's: of its two crosses, one fills the screen and may be switched off.
+// An older panel in place of the game's. One of its two close buttons fills the screen and can be disabled.
 class PlayedSprites : public PlayedGates {
 protected:
     static std::string Button(const char* name, const char* place) {

@@ -70,7 +70,7 @@ TEST(LaunchGate, UsesTheDevicesLanguage) {
     }
 }
 
-// The real program: refused at first, and given after the second explanation.
+// In the real program: the permission is refused first, and given after the second explanation.
 TEST(LaunchGate, LeadsIntoTheRealGame) {
     TemporaryContent files({{"profile.json", R"({"GrantsPermissions": false})"},
                             {"data/preferences", "int\tInitialization.SceneLoader.IsEnabled\t0\n"},

@@ -1,11 +1,11 @@
-// The legal notice on the way into the game, played by fingers over several starts.
+// The legal notice before the game starts, over several launches of the real program.
 #include "game_program.h"
 #include "servers/document_server.h"
 #include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
-TEST(LegalNotice, ComesOnceForEachMessageAndVersionAndLeadsOn) {
+TEST(LegalNotice, IsShownOnceForEachMessageAndVersion) {
     const TemporaryContent files{
         {"resources/Configs/LegalPopup.json",
          R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
@@ -51,7 +51,7 @@ view LANDING_PAGE 60
     }
 }
 
-// The data server has it ready before a new installation comes by.
+// The data server has the notice before the first launch.
 TEST(LegalNotice, IsDownloadedBeforeTheFirstLaunchShowsIt) {
     const TemporaryContent documents{
         {"LegalPopup.json",
@@ -65,7 +65,7 @@ TEST(LegalNotice, IsDownloadedBeforeTheFirstLaunchShowsIt) {
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
-// A maker's notice that shows the rating board's badge.
+// A notice with the rating board's logo, which is a link.
 TEST(LegalNotice, OpensTheRatingBoardsPage) {
     const TemporaryContent files{
         {"resources/Configs/LegalPopup.json",

@@ -1,4 +1,4 @@
-// Ways out of the game and into it: web pages, the store's rating, links from outside.
+// Links out of the game and into it: web pages, the store's rating, deep links.
 #include "engine/host/input.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/scenes.h"
@@ -170,7 +170,7 @@ TEST_F(PagesOverTheGame, CallTheirCallbacks) {
         {NativeWebViewOption::OnPageLoad([&] { told += "loaded "; }),
          NativeWebViewOption::OnTimeout([&] { told += "timeout "; }), NativeWebViewOption::Javascript(""),
          NativeWebViewOption::Javascript("play()"), NativeWebViewOption::SetScrollable(true)});
-    std::string missing; // the phone's plugin takes the address alone
+    std::string missing; // the phone's plugin accepts only a URL
     std::istringstream lines(log.Take());
     for (std::string line; std::getline(lines, line);)
         if (const size_t at = line.find("Method "); at != line.npos)
@@ -187,14 +187,14 @@ TEST_F(PagesOverTheGame, CallTheirCallbacks) {
     EXPECT_EQ(TextOf("Message"), "The internet is asleep. Please check your connection and try again.");
     Tap("ConfirmButton");
     WaitFor("WEB_PAGE");
-    NativeWebViewManager::Instance().OpenNativeWebView("https://b.example"); // in its place
+    NativeWebViewManager::Instance().OpenNativeWebView("https://b.example"); // replaces the open page
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(TextOf("Address"), "https://b.example");
     Tap("CloseWebPage");
     WaitFor("MAIN_MENU");
     EXPECT_FALSE(NativeWebViewManager::Instance().IsWebViewOpen());
 
-    // An older caller: an object hears that its page was closed. Another one asks where the page is.
+    // For older callers: an object gets a message when its page is closed.
     class Shelf final : public PlumoStudios::NativeUtilities::NativeListener {
     public:
         static void Describe(engine::Type<Shelf>& type) {
@@ -265,7 +265,7 @@ TEST_F(PagesOverTheGame, MayHideTheStarsOfARating) {
     EXPECT_EQ(stars.FindInChildren<engine::Image>(true)->Tint(), engine::ToColor(style->PrimaryColor()));
 }
 
-// A desktop's store has no prompt: the game asks, and a grown-up answers.
+// Without a store prompt, the game's own dialog asks, and opens the store behind a parental gate.
 TEST_F(PagesOverTheGame, AskForARatingBehindAGate) {
     LogCapture log;
     engine::CallPlatform("com.RateThisApp.RateThisAppWrapper", "TryRate");
@@ -280,5 +280,5 @@ TEST_F(PagesOverTheGame, AskForARatingBehindAGate) {
     WaitFor("MAIN_MENU"); // the dialog closes itself
     EXPECT_TRUE(RateThisAppManager::IsAppRated());
     EXPECT_THAT(log.Take(), HasSubstr("opens https://play.google.com/store/apps/details?id="));
-    EXPECT_EQ(RateThisAppManager::GetStoreRegionCode(), "xx"); // the store hasn't told
+    EXPECT_EQ(RateThisAppManager::GetStoreRegionCode(), "xx"); // the store's country is unknown
 }

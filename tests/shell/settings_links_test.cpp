@@ -1,10 +1,10 @@
-// The settings' ways out of the game, as a maker may furnish them, played by fingers in the real game.
+// The links of the settings screen, with configured URLs and custom buttons, in the real game.
 #include "game_program.h"
 #include "temporary_content.h"
 
 #include <gtest/gtest.h>
 
-// A button of the maker's own with an effect; "Row05" stands in the sixth place.
+// A custom button with an effect. "Row05" becomes the sixth row.
 static std::string Button(const std::string& name, const std::string& effect) {
     return R"({"template": "Prefabs/Screens/Button", "name": ")" + name + R"(", "components": [{"type": ")" +
            effect + R"("}]})";
@@ -31,7 +31,7 @@ wait 1
 tap ContinueButton
 view MAIN_MENU 10
 wait 1
-# This maker asks at the links alone.
+# The settings open without a gate; only the links have one.
 tap SettingsButton
 view SETTINGS 10
 wait 0.5
@@ -97,7 +97,7 @@ view SETTINGS 10
 wait 1
 view SETTINGS 1
 
-# Held upright, it is the same sheet.
+# The settings in portrait.
 tap HomeButton
 view MAIN_MENU 10
 turn
@@ -105,7 +105,7 @@ wait 0.5
 tap SettingsButton
 view SETTINGS 10
 expect text Title For grown-ups
-# The rows behind the sixth have its numbers.
+# The rows after the sixth are renumbered.
 expect text Row13 1.0 1
 )"},
     };

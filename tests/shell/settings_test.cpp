@@ -1,4 +1,4 @@
-// The user's choices and what the settings' documents say.
+// The user's preferences, and the configuration and documents of the settings screen.
 #include "core/documents/json_file.h"
 #include "engine/host/device.h"
 #include "engine/host/preferences.h"
@@ -136,7 +136,7 @@ TEST(DocumentsOfTheSettings, FallBackToEnglish) {
     EXPECT_THAT(log.Take(), testing::HasSubstr("error: No content found for en"));
 }
 
-// The form on the help page knows the device, whatever the device calls itself.
+// The form on the help page gets the device's data, also with special characters in its name.
 class HelpPages : public GameScreens {
 protected:
     HelpPages()

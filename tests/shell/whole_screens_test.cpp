@@ -1,5 +1,5 @@
-// Every screen for grown-ups, on every kind of screen and in every language: texts fit their rectangles, nothing
-// overlaps, controls are large enough and on the screen, and the close button works.
+// Every view for parents, at every screen size and in every language: texts fit their rectangles, nothing overlaps, controls
+// are large enough and on the screen, and the close button works.
 #include "core/start/core_services.h"
 #include "engine/canvas/gui_canvas.h"
 #include "engine/canvas/scroll_view.h"
@@ -45,8 +45,8 @@ protected:
         Plumo::CoreServices::Get<Plumo::ILocalizationService>()->SetLocale(Locale::Parse(language));
     }
 
-    // What shows of it within the windows that it stands in; nothing when they hide it.
-    static bool Show(Box& box) {
+    // Clips a box to the masks of its parents. Returns false if nothing of it is visible.
+    static bool ClipToMasks(Box& box) {
         for (const SceneObject* above = box.Object->Parent(); above; above = above->Parent()) {
             if (!above->FindComponent<RectMask>()) continue;
             const auto corners = above->FindComponent<RectTransform>()->WorldCorners();
@@ -63,7 +63,7 @@ protected:
 
     void CheckText(const Text& found, std::vector<Box>& boxes) {
         auto& text = const_cast<Text&>(found);
-        if (text.Value().empty() || text.GetColor().a == 0) return; // the names of shapes aren't read
+        if (text.Value().empty() || text.GetColor().a == 0) return; // invisible: the names of shapes
         const Rect place = text.GetRect().LocalRect();
         const float em = text.FittedSize();
         const TextLayout& layout = text.LaidOutText();
@@ -84,7 +84,7 @@ protected:
         const Vector2 middle(world * Vector4(place.x + place.width / 2, place.y + place.height / 2, 0, 1));
         const float scale = text.Owner().Scale().x;
         Box box{&text.Owner(), middle - size * scale * 0.5f, middle + size * scale * 0.5f, true};
-        if (Show(box)) boxes.push_back(box);
+        if (ClipToMasks(box)) boxes.push_back(box);
     }
 
     void CheckControl(const Selectable& control, std::vector<Box>& boxes) {
@@ -92,17 +92,17 @@ protected:
         const auto* rect = control.FindComponent<RectTransform>();
         const auto corners = rect->WorldCorners();
         Box box{&control.Owner(), Vector2(corners[0]), Vector2(corners[2]), false};
-        const GuiCanvas* canvas = nullptr; // as large as what is seen, also of a band on an upright screen
+        const GuiCanvas* canvas = nullptr; // fills the visible part of the screen
         for (const SceneObject* above = box.Object; above && !canvas; above = above->Parent())
             canvas = above->FindComponent<GuiCanvas>();
         const auto seen = canvas->FindComponent<RectTransform>()->WorldCorners();
-        if (box.Max.x - box.Min.x >= seen[2].x - seen[0].x - 1) return; // all around a card
+        if (box.Max.x - box.Min.x >= seen[2].x - seen[0].x - 1) return; // fills the screen
         const Vector2 size = box.Max - box.Min;
         if (std::min(size.x, size.y) < FINGER - 0.5f)
             ReportFault(control.Owner(), "is too small for a finger: " + std::to_string(size.x) + " x " +
                                              std::to_string(size.y));
-        if (!Show(box)) return;
-        constexpr float RIM = 6; // clear, around the picture of a cross
+        if (!ClipToMasks(box)) return;
+        constexpr float RIM = 6; // the transparent border of a close button's picture
         if (box.Min.x < seen[0].x - RIM || box.Min.y < seen[0].y - RIM || box.Max.x > seen[2].x + RIM ||
             box.Max.y > seen[2].y + RIM)
             ReportFault(control.Owner(), "leaves the screen");
@@ -121,7 +121,7 @@ protected:
                 const Box &a = boxes[i], &b = boxes[j];
                 if (IsBelow(a.Object, b.Object) || IsBelow(b.Object, a.Object)) continue;
                 const Vector2 shared = glm::min(a.Max, b.Max) - glm::max(a.Min, b.Min);
-                constexpr float RIM = 9; // clear, around a cross
+                constexpr float RIM = 9; // the transparent border of a close button
                 if (shared.x > RIM && shared.y > RIM) ReportFault(*a.Object, "lies on " + b.Object->Name());
             }
     }
@@ -201,7 +201,7 @@ TEST_F(WholeScreens, ShowEverythingInEveryLanguage) {
                 open();
                 WaitFor(view);
                 Check(std::string(view) + " in " + language);
-                if (view == std::string("DIALOG_PROMPT")) // the same dialog says whatever there is to say
+                if (view == std::string("DIALOG_PROMPT")) // all these messages use the same dialog
                     for (const char* message :
                          {"QUIT_CONFIRMATION_MESSAGE", "NO_MEMORY_POPUP_MSG", "NO_INTERNET_POPUP_MSG",
                           "NO_INTERNET2_POPUP_MSG_2", "PHOTOS_RESTRICTION_TEXT", "RESET_ALL_CONFIRM_MSG",

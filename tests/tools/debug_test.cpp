@@ -1,4 +1,4 @@
-// What developers see over the game. A unit of the world is a pixel here, and the world's origin the picture's middle.
+// The developer tools over the game. In these tests a world unit is a pixel, and the origin is the middle of the picture.
 #include "ads/advertisement_helper.h"
 #include "ads/fake_ad_network.h"
 #include "core/time/pause_manager.h"
@@ -148,7 +148,7 @@ TEST_F(DebugTest, TheGreyscaleEffectCanBeToggled) {
 
 // --- The console
 
-// With a toggle for each level, "All" and "Clear".
+// A console with a toggle for each level, "All" and "Clear".
 static std::string ConsoleScene(const std::string& more = "") {
     std::string toggles, ids;
     for (const std::string name : {"All", "SUCCESS", "INFO", "WARNING", "ERROR"}) {
@@ -183,7 +183,7 @@ protected:
 
 TEST_F(ConsoleTest, FiltersByLevel) {
     using enum AdvertisementConsole::eLevel;
-    AdvertisementConsole::LogMessage(ERROR, "before anybody records");
+    AdvertisementConsole::LogMessage(ERROR, "before recording starts");
     AdvertisementConsole::LogServiceResponse(ERROR, "never");
     AdvertisementConsole::SetRecording(true);
     for (const auto& [level, text] :
@@ -217,7 +217,7 @@ TEST_F(ConsoleTest, FiltersByLevel) {
     AdvertisementConsole::LogMessage(INFO, "kept");
     Scenes::Unload("Tools");
     m_Runtime.Frame();
-    SetUp(); // the next console has it
+    SetUp(); // the next console shows it
     EXPECT_EQ(Rows(), "kept");
 }
 
@@ -234,7 +234,7 @@ TEST_F(ConsoleTest, BlocksTheGamesTouchesOnlyWhileTouched) {
     EXPECT_LT(At(0, 0).b, 30) << "it darkens the game";
     PlayFingers(m_Runtime, "a-");
     m_Runtime.Frame();
-    EXPECT_TRUE(hasTouches()) << "the next finger is heard, wherever it comes down";
+    EXPECT_TRUE(hasTouches()) << "the next touch isn't blocked, wherever it begins";
     PlayFingers(m_Runtime, "a+500,0");
     EXPECT_TRUE(hasTouches());
     PlayFingers(m_Runtime, "a- a+0,0");

@@ -1,4 +1,4 @@
-// On a child's device nothing of the developers' tools can be reached: no view of the game and no resource carries any.
+// Players can't reach the developer tools: no view of the game and no resource contains any.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -33,7 +33,7 @@ TEST(Tools, AreInDevelopersScenesOnly) {
     std::set<fs::path> files = {"content/scenes/Initialization.json"};
     for (const std::string& scene :
          Found(ReadAll("content/resources/XML/Flow.xml"), R"re(<view [^>]*\bname="(\w+)")re"))
-        // Which no action leads to
+        // Galleries are in the flow, but no action opens them.
         if (!scene.ends_with("Gallery")) files.insert("content/scenes/" + scene + ".json");
     EXPECT_GT(files.size(), 20u);
     for (const auto& entry : fs::recursive_directory_iterator("content/resources"))

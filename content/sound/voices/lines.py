@@ -1,11 +1,11 @@
 #!/usr/bin/env python3
-"""What the storyteller says, and whether it is recorded.
+"""The storyteller's lines. Checks that all are recorded.
 
   content/sound/voices/en.txt   NAME: text   -> content/resources/Audio/VO/NAME.ogg
   content/sound/voices/fr.txt   the same     -> content/resources/Audio/VO/fr/NAME.ogg, and so on
 
-Names each line that has no recording or one that says something else, each recording without a line, and each line that a
-language lacks, and fails if there is any. A recording carries its words as its title. record.py makes them.
+Lists each line without a recording or with an outdated one, each recording without a line, and each line that is missing in a
+language, and fails if there is any. The title tag of a recording has its words. record.py creates the recordings.
 """
 import re
 import sys
@@ -17,7 +17,7 @@ RECORDINGS = ROOT / "content/resources/Audio/VO"
 
 
 def lines():
-    """(language, name, words, length) of every line. Words between slashes are phonemes, said by a child."""
+    """(language, name, words, length) of every line. Words between slashes are phonemes for the child's voice."""
     for file in sorted(TEXTS.glob("*.txt")):
         said_as = {}
         for line in file.read_text(encoding="utf-8").splitlines():
@@ -31,14 +31,14 @@ def lines():
 
 
 def title(recording):
-    """What an Ogg file says it says. The title stands in the first page, after its length."""
+    """The title tag of an Ogg file, which is in the first page, after its length."""
     start = recording.read_bytes()[:4096] if recording.exists() else b""
     at = start.lower().find(b"title=")
     return start[at + 6:at + int.from_bytes(start[at - 4:at], "little")].decode() if at > 0 else None
 
 
 def compare():
-    """The lines to be recorded, by their files, and the recordings that no line needs."""
+    """The lines that have to be recorded, by file, and the recordings that no line uses."""
     wanted = {RECORDINGS / ("" if language == "en" else language) / f"{name}.ogg": (language, words, length)
               for language, name, words, length in lines()}
     return ({file: line for file, line in wanted.items() if title(file) != line[1]},

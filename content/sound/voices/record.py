@@ -1,13 +1,13 @@
 #!/usr/bin/env python3
-"""Records the storyteller's lines that are new or changed (see lines.py), and removes recordings without a line.
+"""Records new and changed lines of the storyteller (see lines.py), and deletes recordings without a line.
 
     content/sound/voices/record.py
 
 Needs ffmpeg, and a second or two of one core for each line. The first time it installs the Python packages of
-studio/requirements.txt into build/studio (1 GB). To have a line said anew, delete its recording.
+studio/requirements.txt into build/studio (1 GB). To record a line again, delete its recording.
 
-The voice is Kokoro-82M. studio/voice.npz holds who speaks: in each language a native speaker of that model with some of
-the English storyteller in her voice, so that she is one person everywhere; and a child, who only giggles.
+The model is Kokoro-82M. studio/voice.npz has its voices: for each language, the model's native speaker blended with the English
+storyteller, so that she sounds like the same person everywhere; and a child, who only giggles.
 """
 import json
 import os
@@ -20,7 +20,7 @@ from pathlib import Path
 from lines import ROOT, TEXTS, compare
 
 STUDIO = ROOT / "build/studio"
-if Path(sys.prefix) != STUDIO:  # go on in there
+if Path(sys.prefix) != STUDIO:  # runs again inside the virtual environment
     ready = STUDIO / "ready"
     if not ready.exists():
         subprocess.run([sys.executable, "-m", "venv", "--clear", STUDIO], check=True)
@@ -42,7 +42,7 @@ RATE = 24000
 FRAME = 600  # samples: the model gives every sound a length in whole frames
 LOUDNESS, HIGHEST_PEAK = -20, 0.65  # LUFS as two loudspeakers play it, and of full scale
 
-# How fast she speaks; 1 is the model's own pace. Chosen so that all languages are equally calm.
+# The speed of speech; 1 is the model's default. Chosen so that all languages sound equally calm.
 PACE = {"en": 0.77, "fr": 0.77, "es": 0.72, "ja": 0.82, "zh": 0.76, "child": 0.7}
 PAUSE, LONGEST_PAUSE = 0.25, 1.5  # seconds between two sentences, on top of the speaker's own
 
@@ -93,7 +93,7 @@ READERS = {"en": english, "ja": japanese, "zh": chinese,
 class Speaker:
     def __init__(self):
         model = onnx.load(str(kokoro.model_path()))
-        # The model knows how many frames each sound takes: made an output. The pace becomes one for each sound.
+        # Adds the model's number of frames for each sound as an output, and allows a speed for each sound.
         frames = onnx.helper.make_tensor_value_info("/encoder/Clip_output_0", onnx.TensorProto.FLOAT, None)
         model.graph.output.append(frames)
         pace = next(given for given in model.graph.input if given.name == "speed")
@@ -105,10 +105,10 @@ class Speaker:
         self.voices = dict(np.load(TEXTS / "studio/voice.npz"))
 
     def say(self, who, phonemes, length):
-        """The words as samples, without silence at either end; in about `length` seconds, where one is given."""
+        """The spoken words as samples, without silence at either end, in about `length` seconds if given."""
         sounds = [sound for sound in phonemes if sound in self.numbers]
         pace = np.full(len(sounds) + 2, PACE[who], "f")
-        # Slowed down, the silence before the first sound and the last sound itself would fill with noises.
+        # At low speed, the model adds noises before the first sound and to the last one.
         pace[0], pace[-3:] = 1.1, 1.15
         audio, frames = self.session.run(None, {
             "tokens": np.array([[0, *map(self.numbers.get, sounds), 0]]),
@@ -140,7 +140,7 @@ def quietest(audio, start, end):
 def record(audio, file, words, length):
     audio[:240] *= np.linspace(0, 1, 240, dtype="f")
     audio[-720:] *= np.linspace(1, 0, 720, dtype="f")
-    # Loudness is defined for longer sounds only: a short one is measured several times over.
+    # Loudness is defined for longer sounds only: a short one is repeated for the measurement.
     rounds = np.tile(audio, 1 + 3 * RATE // len(audio))
     heard = ffmpeg(rounds, "-af", "highpass=70,ebur128=dualmono=true", "-f", "null", "-")
     gain = LOUDNESS - float(re.findall(r"I:\s+(-?[\d.]+) LUFS", heard)[-1])

@@ -24,7 +24,7 @@ using Manager = PlumoNetworkHubButtonManager;
 
 REGISTER_TYPE(PlumoNetworkHubButton)
 
-// Draws the icon inside the mask, with the outline on top. A band of light passes over both, or they flash.
+// Draws the icon inside the mask, with the outline on top. Two parameters add a moving band of light and a flash.
 static const engine::Shader::Data SHADER(
     "Hub Button", "texture _MaskTex, texture _OutlineTex, float _ShineLocation, float _FlashAmount",
     "vec4 outline = texture(_OutlineTex, v_Uv2);\n"

@@ -1,8 +1,8 @@
 #pragma once
-// The button that shows the icons of the maker's other apps in turn. It slides in. When the next icon is due, an effect plays
-// and says when to switch icons (SWITCH_ICON). The current app is kept for the next button, as the configuration says.
+// The button that shows the icons of the maker's other apps in turn. It slides in. When the next icon is due, an effect plays,
+// which sends SWITCH_ICON at the moment for the change. With some cycle types, the next button continues with the current app.
 //
-//     routine:  show the icon → wait → choose the next → effect → SWITCH_ICON → routine anew
+//     CycleIcons:  show the icon → wait → choose the next one → start the effect → SWITCH_ICON → CycleIcons
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
 #include "engine/objects/routine.h"
@@ -38,7 +38,7 @@ struct PlumoNetworkHubButtonService {
         SLIDING_OUT,
         SLIDING_IN,
         ACTIVE,
-        IN_ACTIVE, // the widget takes no presses
+        IN_ACTIVE, // the widget is disabled
         INTERNAL_ERROR,
         NO_APP_ICONS_FOUND,
         SWITCH_ICON
@@ -46,7 +46,7 @@ struct PlumoNetworkHubButtonService {
 };
 using eStatus = PlumoNetworkHubButtonService::ePlumoNetworkHubButtonStatus;
 
-// The clock of the button and its effects: unscaled time if the manager is set to that, else the game's. A coroutine waits
+// The clock of the button and its effects: unscaled time if the manager is configured so, else the game's. A coroutine waits
 // with
 //
 //     co_await m_Clock.WaitForSeconds(2);
@@ -68,9 +68,9 @@ public:
 
     static void Describe(engine::Type<PlumoNetworkHubButton>& type);
 
-    // To be called once after its creation: moves its visible position inward, and keeps the hidden one.
+    // Call this once after creating the button. Moves its visible position inward, but not the hidden one.
     void InitializeButton(const LocationEntry& entry, const std::string& location);
-    void ShowButton(); // restarts the icons' cycle, and slides in
+    void ShowButton(); // restarts the cycle of icons and slides in
     void Show();
     void Hide();
     void HideImmediately();
@@ -78,12 +78,12 @@ public:
 
     const std::string& LocationName() const { return m_LocationName; }
     bool IsVisible() const { return m_IsVisible; } // fully slid in
-    void SetVisible(bool isVisible);               // takes presses only then
+    void SetVisible(bool isVisible);               // only a visible button accepts presses
     UIButton* Widget() const { return m_Button.Get(); }
     engine::Collider* ButtonCollider() const { return m_ButtonCollider.Get(); }
     eStatus CurrentStatus() const { return m_Status; }
     void SetCurrentStatus(eStatus status);
-    engine::Event<eStatus> StatusChanged; // also when the status stays the same
+    engine::Event<eStatus> StatusChanged; // also raised if the status stays the same
     std::string GetCurrentImage() const;  // the app whose icon is shown; empty without one
 
     static float ScreenScale() { return float(PlumoNetworkHardwareSettings::ScreenScale()); }
@@ -107,7 +107,7 @@ private:
     engine::Ref<engine::Collider> m_ButtonCollider;
     engine::Ref<PlumoNetworkHubButtonUIPanel> m_PlumoNetworkHubButtonUIPanel;
     engine::Ref<PlumoNetworkHubButtonUIEffect> m_PlumoNetworkHubButtonUIEffect;
-    engine::Ref<engine::Renderer> m_ButtonRenderer; // that of the widget when none is given
+    engine::Ref<engine::Renderer> m_ButtonRenderer; // without one, the widget's renderer is used
 
     ButtonClock m_Clock;
     std::string m_LocationName;

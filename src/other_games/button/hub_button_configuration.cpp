@@ -23,7 +23,7 @@ LocationEntry LocationEntry::FromHashtable(const Table& table) {
     return entry;
 }
 
-// Removes installed apps; appends them again when too few others remain.
+// Removes installed apps, or moves them to the end if fewer than minCount others would remain.
 static void Reprioritize(std::vector<std::string>& apps, size_t minCount) {
     const std::string installed = AppFilter::ListOfInstalledApps();
     const auto owned = std::stable_partition(apps.begin(), apps.end(), [&](const std::string& app) {

@@ -1,11 +1,11 @@
 #pragma once
-// The configuration "PlumoNetworkHubButton": at which locations the button to the maker's other apps stands, how it behaves
-// there, and whose icons it shows in turn.
+// The configuration "PlumoNetworkHubButton": the locations of the button to the maker's other apps, its behaviour there, and
+// the apps whose icons it shows in turn.
 //
 //     {"Apps": ["AAA", "BBB"], "CycleType": "ResumeCycle", "Mask": "Mask_Round_128x128.png",
 //      "Locations": {"MainMenu": {"EnabledForPaidUser": true, "ButtonTypes": ["Simple", "Complex"]}}}
 //
-// Apps that are on the device already come last, or not at all when enough others are left.
+// Installed apps come last, or are left out if there are enough others.
 #include "other_games/hub/hub_campaigns.h"
 #include "services/configuration/filterable_configuration.h"
 
@@ -15,7 +15,7 @@
 
 namespace Plumo::PlumoNetwork::Hub::Button {
 
-// An animation of the button; its template has that name.
+// An animation of the button, with the name of its template.
 struct ButtonType {
     std::string Name;
     bool IsUsed = false; // already picked in this round
@@ -23,8 +23,8 @@ struct ButtonType {
 
 struct PlumoNetworkHubButtonConfig {
     struct LocationEntry {
-        int AppCycleTimeInSecs = 5;     // each icon stays so long; 0: the first one stays
-        int CycleStartDelayInSecs = 10; // before the first change, in addition
+        int AppCycleTimeInSecs = 5;     // how long each icon is shown; 0: the first one stays
+        int CycleStartDelayInSecs = 10; // additional delay before the first change
         bool EnabledForPaidUser = false;
         std::string ButtonOffsetPercentage = "0,0"; // how far it moves inward: x and y
         std::vector<std::string> ButtonTypes{"Complex"};
@@ -50,13 +50,13 @@ public:
 
     engine::Event<> LocationsRemoved; // sent when an update removes all locations
 
-    // The addresses of all pictures that the button needs.
+    // The URLs of all pictures that the button needs.
     std::vector<std::string> TextureUris() const { return GetRemoteTextureUris(Apps, Mask, Outline); }
     static std::vector<std::string> GetRemoteTextureUris(const std::vector<std::string>& apps,
                                                          const std::string& maskPath,
                                                          const std::string& outlinePath);
-    static LocationEntries GetLocationEntries(const engine::Table& table); // of those members that are tables
-    // Picks one of the app's icons at random; empty for an unknown app.
+    static LocationEntries GetLocationEntries(const engine::Table& table); // ignores invalid members
+    // Picks one of the app's icons at random. Returns an empty text for an unknown app.
     static std::string ExpandIconName(const std::string& app);
 
     PlumoNetworkHubCycle::eType CycleType = PlumoNetworkHubCycle::eType::NoCycle;
@@ -65,11 +65,11 @@ public:
     int StandardImageResolution = 0;
     int FetchFromServerInHours = 0;
     bool ReprioritizeInstalledApps = false;
-    int IconCountToReprioritizeInstalledApps = 0; // with fewer other apps, installed ones are shown, too
-    std::string Mask, Outline;                    // names of files
-    std::vector<std::string> Apps;                // codes, in the order of showing
+    int IconCountToReprioritizeInstalledApps = 0; // if there are fewer others, installed apps are shown, too
+    std::string Mask, Outline;                    // file names
+    std::vector<std::string> Apps;                // codes, in the order in which they are shown
     std::vector<ButtonType> SimpleAnimations{{"Icon_Sparkle"}}, ComplexAnimations{{"Blurb_Wave"}};
-    LocationEntries Locations; // empty before the first content
+    LocationEntries Locations; // empty until the configuration is loaded
 };
 
 } // namespace Plumo::PlumoNetwork::Hub::Button

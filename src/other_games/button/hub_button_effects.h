@@ -1,6 +1,6 @@
 #pragma once
-// The hub button's animations. An effect plays whenever the next icon is due, and calls ChangeIcon at the moment that hides
-// the switch. A panel slides the button in and out, and an anchor keeps it in its corner.
+// The hub button's animations. An effect plays whenever the next icon is due, and calls ChangeIcon at a moment in which the
+// change isn't noticed. A panel slides the button in and out, and an anchor keeps it in its corner.
 #include "engine/animation/tween.h"
 #include "other_games/button/hub_button.h"
 #include "presentation/screen/screen_fit.h"
@@ -17,15 +17,13 @@ namespace Plumo::PlumoNetwork::Hub::Button {
 
 class PlumoNetworkHubButtonUIEffect : public engine::Component {
 public:
-    static void Describe(engine::Type<PlumoNetworkHubButtonUIEffect>& type) { type.Inherits<Component>(); }
-
     virtual void StartEffect() {}
     virtual void PlaySlideEffect() {}
     virtual void StopEffect(bool stopAnimation);
     virtual bool CanSwitchIcon() { return true; }
     virtual void ChangeIcon();
 
-    void OnCreate() override; // derived classes call these first
+    void OnCreate() override; // derived classes call the base class first
     void OnDestroy() override { m_CurrentTween.Kill(); }
 
 protected:
@@ -36,7 +34,7 @@ private:
     engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton; // on the same object
 };
 
-// --- With animation clips: "In", "Out", "Idle_01" and "Idle_02"; the wave also "Still" and "ChangeIcons"
+// --- Effects with animation clips: "In", "Out", "Idle_01" and "Idle_02"; the wave also "Still" and "ChangeIcons"
 
 class PlumoNetworkHubButtonUIBlurbBalloon : public PlumoNetworkHubButtonUIEffect {
 public:
@@ -48,7 +46,7 @@ public:
 protected:
     virtual engine::Routine ChangeIcons();
     virtual engine::Routine SlideIn();
-    float Play(const char* clip); // gives its length
+    float Play(const char* clip); // returns its length
     engine::Ref<engine::ClipPlayer> m_Animation;
 };
 
@@ -65,12 +63,13 @@ private:
     engine::Ref<engine::ParticleBurst> m_IntroSparkles;
 };
 
-// --- With light: animates a property of the icon's material. The icon switches when it is in a range, or has skipped it.
+// --- Effects with light: animate a property of the icon's material. The icon changes while the value is in a range, or when a
+// slow frame has skipped that range.
 
 class PlumoNetworkHubButtonUIShine : public PlumoNetworkHubButtonUIEffect {
 public:
     static void Describe(engine::Type<PlumoNetworkHubButtonUIShine>& type);
-    void StartEffect() override; // nothing while it shines
+    void StartEffect() override; // does nothing while the effect is running
     bool CanSwitchIcon() override;
 
 protected:
@@ -94,7 +93,7 @@ private:
 class PlumoNetworkHubButtonUISparkle final : public PlumoNetworkHubButtonUIShine {
 public:
     static void Describe(engine::Type<PlumoNetworkHubButtonUISparkle>& type);
-    void StartEffect() override; // restarts it
+    void StartEffect() override; // restarts a running effect
 
 protected:
     LightAnimation GetAnimation() const override { return {"_FlashAmount", 0.7f, 0.6f, 0.7f}; }
@@ -105,7 +104,7 @@ private:
     engine::Ref<engine::ParticleBurst> m_SparkleParticleSystem;
 };
 
-// --- With scale: the icon switches when it is smallest
+// --- Effects with scale: the icon changes at the smallest scale
 
 class PlumoNetworkHubButtonUISpinner : public PlumoNetworkHubButtonUIEffect {
 public:
@@ -151,7 +150,7 @@ public:
     void Show(bool playSFX, bool canPause, bool useUnscaledTime) override;
     void Hide(bool playSFX, bool canPause, bool useUnscaledTime) override;
     void HideImmediate(bool stopAnimation) override;
-    // Call this after moving the visible position: keeps the hidden position along the slide's axis.
+    // Call this after moving the visible position. Keeps the hidden position along the axis of the slide.
     void KeepHiddenPosition(engine::Vector2 moved);
 
 protected:
@@ -166,11 +165,10 @@ ENUM_NAMES(PlumoNetworkHubButtonUIPanel::eSlideAxis, HORIZONTAL, VERTICAL)
 // The widget. A tap opens the hub, unless an advertisement is about to be shown.
 class PlumoNetworkHubButtonUI final : public UIButton {
 public:
-    static void Describe(engine::Type<PlumoNetworkHubButtonUI>& type) { type.Inherits<UIButton>(); }
     void OnButtonFire() override;
 };
 
-// Moves the container so that the button stands within its corner or edge, whatever its size.
+// Moves the container so that a button of any size touches its corner or edge from inside.
 class PlumoNetworkHubButtonUIAnchorScale final : public ScaleByDeviceScreenSize {
 public:
     enum class eScreenPosition {

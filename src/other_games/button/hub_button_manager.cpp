@@ -45,7 +45,7 @@ static constexpr const char* TAG = "PlumoNetworkHubButton";
 static constexpr const char* PREFABS = "Prefabs/PlumoNetworkHubButton/";
 static constexpr const char* GATE = "MORE_APPS_BUTTON_VERIFICATION";
 
-// Of the button that is shown, or was last.
+// The button that is visible or was visible last.
 struct ShownButton {
     std::string Animation = "Unknown";
 };
@@ -197,7 +197,7 @@ void Manager::PreloadAdvertisement() {
 void Manager::OnPreloadComplete(bool success, const std::string& location) {
     if (!success) {
         if (location == HubService::HubButtonLocation(m_LocationCache))
-            m_IsOpeningHub = false; // else the hub would open unasked when one is loaded later
+            m_IsOpeningHub = false; // else the next loaded hub would open without a tap
         return;
     }
     AdvertisementHelper::OnPreloadResult.Remove(this, &Manager::OnPreloadComplete);
@@ -243,7 +243,7 @@ void Manager::ShowPlumoNetworkHubButton(const std::string& location, std::string
     if (!ShouldShow(m_LocationEntry) || !IsOnline()) return;
     if (!m_PlumoNetworkHubButton && !CreatePlumoNetworkHubButton())
         return engine::Log::Error("The hub button's template could not be loaded: " + m_ButtonPrefabPath);
-    m_PrefabPathCache = m_ButtonPrefabPath; // the next time it is the same one
+    m_PrefabPathCache = m_ButtonPrefabPath; // the next button has the same template
     m_PlumoNetworkHubButton->ShowButton();
 }
 
@@ -268,7 +268,7 @@ bool Manager::TryCreatePlumoNetworkHubButton() {
 }
 
 void Manager::DestroyPlumoNetworkHubButton() {
-    if (!m_PlumoNetworkHubButtonObject) return; // without a button there is nothing to release
+    if (!m_PlumoNetworkHubButtonObject) return; // nothing to release
     engine::Destroy(m_PlumoNetworkHubButtonObject.Get());
     m_PlumoNetworkHubButtonObject = nullptr;
     m_PlumoNetworkHubButton = nullptr;
@@ -284,12 +284,12 @@ float Manager::PlumoNetworkHubButtonWidth() const {
 // --- Animations
 
 std::string Manager::GetAnimationType() {
-    const std::vector<std::string>& kinds = m_LocationEntry.ButtonTypes;
-    if (m_AnimationIndex >= int(kinds.size())) m_AnimationIndex = 0;
-    if (kinds.empty()) return "";
-    const auto kind = engine::ParseEnum<eAnimationType>(kinds[size_t(m_AnimationIndex++)]);
-    if (!kind) return "";
-    return *kind == eAnimationType::Simple ? GetRandomSimpleAnimation() : GetComplexAnimation();
+    const std::vector<std::string>& types = m_LocationEntry.ButtonTypes;
+    if (m_AnimationIndex >= int(types.size())) m_AnimationIndex = 0;
+    if (types.empty()) return "";
+    const auto type = engine::ParseEnum<eAnimationType>(types[size_t(m_AnimationIndex++)]);
+    if (!type) return "";
+    return *type == eAnimationType::Simple ? GetRandomSimpleAnimation() : GetComplexAnimation();
 }
 
 // Picks each animation once before any is repeated.

@@ -5,15 +5,15 @@
 //     PlumoNetworkHubButtonManager::Instance().ShowHubButton("MainMenu");
 //
 // It appears when the location allows it, its icons are downloaded and the hub is loaded, if the requesting view is still the
-// current one. A tap opens the hub, after a gate if the configuration wants one; afterwards the button is shown again.
-// Without a configuration that enables it there is no button.
+// current one. A tap opens the hub, if configured behind a parental gate; afterwards the button is shown again. Without a
+// configuration that enables it there is no button.
 #include "ads/ad_entry.h"
 #include "core/patterns/observer.h"
 #include "core/start/module_initializer.h"
 #include "core/time/timer.h"
 #include "engine/objects/runtime_scoped.h"
 #include "other_games/button/hub_button.h"
-#include "user/gate_kinds.h"
+#include "user/gate_types.h"
 
 #include <memory>
 #include <string>
@@ -43,37 +43,37 @@ public:
     static bool IsInstanceNull() { return !m_Instance; }
     static bool Initialized() { return m_Initialized; }
 
-    // Without internet it stays uninitialised, and remembers the requests.
+    // Does nothing without internet. Requests before the initialisation are kept.
     void Initialize(bool useUnscaledTime);
-    // Null before that.
+    // Null before Initialize.
     PlumoNetworkHubButtonConfiguration* Configuration() const { return m_Configuration.get(); }
 
     // --- For views
-    static void ReloadConfiguration(); // if there is one
+    static void ReloadConfiguration(); // does nothing before Initialize
     void ShowHubButton(const std::string& location, engine::SceneObject* parentObject = nullptr);
-    void RemovePlumoNetworkHubButton(bool clearCache); // if false, it returns when the internet does
+    void RemovePlumoNetworkHubButton(bool clearCache); // if false, it returns with the internet
     bool IsPlumoNetworkHubButtonVisible() const {
         return m_PlumoNetworkHubButton && m_PlumoNetworkHubButton->IsVisible();
     }
-    float PlumoNetworkHubButtonWidth() const;                          // of its touch area
+    float PlumoNetworkHubButtonWidth() const;                          // the width of its touch area
     const std::string& ViewLocation() const { return m_ViewLocation; } // of the requesting view
 
     engine::Event<> OnPaused, OnResumed;
     engine::Event<> OnPlumoNetworkHubButtonTapped, OnPlumoNetworkHubButtonOpening,
         OnPlumoNetworkHubButtonFinished;
-    // Only for buttons that are created after subscribing.
+    // Raised only by buttons that are created after subscribing.
     engine::Event<eStatus> OnPlumoNetworkHubButtonStatusChanged;
 
     // --- For the button and the hub
-    void OpenPlumoNetworkHub();                   // it was tapped
-    void PlumoNetworkHubButtonFinishedCallback(); // the hub was left, or its gate
-    void Pause(bool pause);                       // the game, its sounds included
+    void OpenPlumoNetworkHub();                   // for a tap on the button
+    void PlumoNetworkHubButtonFinishedCallback(); // the hub or its gate was closed
+    void Pause(bool pause);                       // pauses or resumes the game and its sounds
     bool UseUnscaledTime() const { return m_UseUnscaledTime; }
     const std::string& CustomOverlayPath() const { return m_PlumoNetworkHubButtonOverlayPath; }
     void SetCustomOverlayPath(std::string path) { m_PlumoNetworkHubButtonOverlayPath = std::move(path); }
     static const std::string& CurrentButtonAnimationName();
 
-    // For an app's code one of its icons, else the file of that name. Null when it isn't downloaded.
+    // For the code of an app one of its icons, else the file of that name. Null if it isn't downloaded.
     std::shared_ptr<engine::Texture> GetTexture(const std::string& key) const;
     std::shared_ptr<engine::Texture> GetMaskTexture() const;
     std::shared_ptr<engine::Texture> GetOutlineTexture() const;
@@ -130,7 +130,7 @@ private:
     std::shared_ptr<PlumoNetworkHubButtonConfiguration> m_Configuration;
     engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton;
     engine::Ref<engine::SceneObject> m_PlumoNetworkHubButtonObject, m_ParentObject;
-    std::string m_ButtonPrefabPath, m_PrefabPathCache; // of the live button; of this showing
+    std::string m_ButtonPrefabPath, m_PrefabPathCache; // of the existing button; of the next one
     std::string m_LocationCache, m_ViewLocation;       // the requested location, and the requesting view
     LocationEntry m_LocationEntry;
     Advertisements::AdConfig::AdEntry m_HubButtonAdEntry;
@@ -138,7 +138,7 @@ private:
     int m_ComplexAnimationIndex = -1;
     bool m_CanShowHubButton = false, m_IsOpeningHub = false;
     bool m_AppWasPaused = false, m_UseUnscaledTime = false;
-    Timer m_TappedTimeoutTimer; // the button is back in the frame after the hub has gone
+    Timer m_TappedTimeoutTimer; // shows the button again one frame after the hub was closed
 };
 
 class PlumoNetworkHubButtonSettings final : public ModuleSettings {

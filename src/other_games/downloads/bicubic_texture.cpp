@@ -18,7 +18,7 @@ static Color32 ToColor32(Vector4 c) { // rounds down
     return {uint8_t(v.r), uint8_t(v.g), uint8_t(v.b), uint8_t(v.a)};
 }
 
-// The blend of the four pixels around a point, which runs from 0 to 1 across the picture.
+// Bilinear interpolation at a point in texture coordinates.
 static Vector4 SampleBilinear(const Picture& picture, Vector2 point) {
     const Vector2 position = point * Vector2(picture.Width, picture.Height) - 0.5f;
     const Vector2 low = glm::floor(position), frac = position - low;
@@ -36,7 +36,7 @@ BicubicTexture2DProcessor::SampleBicubic(const std::shared_ptr<engine::Texture>&
     for (int y = 0; y < target.Height; ++y)
         for (int x = 0; x < target.Width; ++x) {
             const Vector2 uv = Vector2(x, y) / whole, p = uv * size;
-            // Catmull-Rom with the weights of sixteen pixels, gathered into four bilinear samples.
+            // Catmull-Rom interpolation of sixteen pixels, combined into four bilinear samples.
             const Vector2 c = glm::floor(p - 0.5f) + 0.5f, f = p - c, f2 = f * f, f3 = f2 * f;
             const Vector2 w0 = f2 - 0.5f * (f3 + f), w1 = 1.5f * f3 - 2.5f * f2 + 1.0f, w3 = 0.5f * (f3 - f2),
                           w2 = 1.0f - w0 - w1 - w3;

@@ -1,5 +1,5 @@
 #pragma once
-// Resizes a picture: each new pixel is half the nearest old one, for sharp edges, and half a smooth curve through sixteen.
+// Resizes a picture: each new pixel is the average of the nearest pixel, for sharp edges, and a bicubic interpolation.
 #include "engine/objects/vectors.h"
 
 #include <memory>
@@ -22,7 +22,7 @@ public:
     std::shared_ptr<engine::Texture> Process(const std::shared_ptr<engine::Texture>& texture) override {
         return SampleBicubic(texture, Size);
     }
-    // A new texture; an empty one for a size below 1. No texture throws ArgumentNull.
+    // Returns a new texture, which is empty for a size below 1. Throws ArgumentNull without a texture.
     static std::shared_ptr<engine::Texture> SampleBicubic(const std::shared_ptr<engine::Texture>& texture,
                                                           engine::Vector2 size);
 };

@@ -24,13 +24,13 @@ static bool IsPicture(std::string_view path) {
     return std::ranges::any_of(ENDINGS, [&](std::string_view ending) { return path.ends_with(ending); });
 }
 
-// What can't be shown fails as a download: in the cache it would stay for ever.
+// The download fails if its file can't be shown: in the cache, a broken file would never be replaced.
 static void CheckPicture(const std::string& file) {
-    if (!engine::Texture::IsLoadable(file)) throw engine::FormatError("no picture, or a huge one");
+    if (!engine::Texture::IsLoadable(file)) throw engine::FormatError("not a picture, or too large");
     engine::Picture::Load(file);
 }
 static void CheckFilm(const std::string& file) {
-    if (!engine::Film::CanBeShown(file)) throw engine::FormatError("no film that can be shown");
+    if (!engine::Film::CanBeShown(file)) throw engine::FormatError("not a playable film");
 }
 
 std::string CachedDownloadRequest::CachePathOf(const std::string& uri, std::string_view cachePath) {
@@ -52,7 +52,7 @@ CachedDownloadRequest::~CachedDownloadRequest() = default;
 
 void CachedDownloadRequest::Send() {
     if (m_LocalUri.empty()) {
-        m_Error = "the address leads nowhere";
+        m_Error = "the URL has no path in the cache";
         return Failed(*this);
     }
     std::error_code error;
@@ -96,7 +96,7 @@ void CachedDownloadRequest::OnDone(engine::HttpRequest& http) {
     Completed(*this);
 }
 
-// As HTTP writes dates: "Thu, 31 Jan 2024 13:05:09 GMT".
+// The date format of HTTP: "Thu, 31 Jan 2024 13:05:09 GMT".
 static constexpr const char* DATE_FORMAT = "%a, %d %b %Y %H:%M:%S GMT";
 
 void CachedDownloadRequest::Save(const std::string& key, double time) {

@@ -1,9 +1,9 @@
 #pragma once
-// One picture or film of the maker's network: taken from the disk cache, else downloaded.
+// One picture or film from the maker's content server: read from the disk cache, else downloaded.
 //
 // The path in the cache is the URL's, without host and query: "https://cdn/prod/AAA_Icon.png" is saved as
 // "PlumoNetwork/prod/AAA_Icon.png" below the data folder. A URL whose path leads out of that folder fails. A download goes to
-// a temporary file, which SaveToCache moves into the cache: so cached files are always complete. They never expire.
+// a temporary file, which SaveToCache moves into the cache, so cached files are always complete. They never expire.
 #include "engine/objects/event.h"
 #include "user/network_utilities.h"
 
@@ -29,23 +29,23 @@ public:
     explicit CachedDownloadRequest(const std::string& uri, std::string_view cachePath = CACHE_PATH);
     ~CachedDownloadRequest() override;
 
-    // One of the two is called once; inside Send for a cached file.
+    // One of the two is raised once; for a cached file, Send raises it.
     engine::Event<CachedDownloadRequest&> Completed, Failed;
     void Send();
     bool SaveToCache(); // moves the temporary file
 
-    const std::string& RemoteUri() const { return m_RemoteUri; } // as servers know it
+    const std::string& RemoteUri() const { return m_RemoteUri; } // normalised
     const std::string& LocalUri() const { return m_LocalUri; }
     bool LoadedFromCache() const { return m_LoadedFromCache; }
-    size_t DownloadedBytes() const { return m_DownloadedBytes; } // 0 for a file that was there
+    size_t DownloadedBytes() const { return m_DownloadedBytes; } // 0 for a cached file
     const std::string& Error() const { return m_Error; }
     int64_t ResponseCode() const { return m_ResponseCode; } // -1 without a response
     bool IsHttpError() const { return m_ResponseCode >= 400; }
     bool IsNetworkError() const { return !m_Error.empty() && !IsHttpError(); }
 
-    // For the reports. Times are whole milliseconds from the sending on, the speed whole kilobytes a second.
+    // For telemetry. Times are whole milliseconds since Send, the speed is in whole kilobytes per second.
     uint64_t KBsDownloaded() const { return m_DownloadedBytes / 1024; }
-    double ResponseTime() const { return m_ResponseTime; } // to the first part of the response; or 0
+    double ResponseTime() const { return m_ResponseTime; } // until the first bytes arrived; 0 if unknown
     double DownloadTime() const { return m_DownloadTime; }
     double DataTransferSpeed() const { return m_DataTransferSpeed; }
     const std::string& SeverInfo() const { return m_SeverInfo; }

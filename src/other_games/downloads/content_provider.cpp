@@ -32,7 +32,7 @@ struct Batch {
     engine::Callback<> DownloadCompleted;
 };
 
-// One object, so that requests can call it; its methods are the batches' steps.
+// The state of all downloads. An object, so that requests can call its methods.
 struct Provider final : engine::Object {
     void StartNext();
     void OnCompleted(CachedDownloadRequest& request);
@@ -46,7 +46,7 @@ struct Provider final : engine::Object {
     std::optional<Batch> Current;
     size_t Finished = 0;
     std::vector<Request> Active, Downloaded;                // Downloaded: of the current batch
-    std::set<std::string> KnownUrls;                        // in this run
+    std::set<std::string> KnownUrls;                        // found in this run
     std::map<std::string, std::weak_ptr<Texture>> Textures; // by path
     bool CanSave = true;
 
@@ -89,7 +89,7 @@ void Provider::StartNext() {
     }
     Active.insert(Active.end(), requests.begin(), requests.end());
     if (requests.empty()) return EndBatch();
-    for (const Request& request : requests) request->Send(); // the last one may begin the next batch
+    for (const Request& request : requests) request->Send(); // the last one may already start the next batch
 }
 
 void Provider::OnCompleted(CachedDownloadRequest& request) {
@@ -122,9 +122,9 @@ void Provider::Finish(const CachedDownloadRequest& request) {
 }
 
 void Provider::EndBatch() {
-    Files::Delete(CachedDownloadRequest::TEMPORARY_PATH); // also the files of an interrupted run
+    Files::Delete(CachedDownloadRequest::TEMPORARY_PATH); // also deletes the files of an interrupted run
     if (Current->DownloadCompleted.IsAlive())
-        engine::CatchAndLog("the end of a download", [this] { Current->DownloadCompleted(); });
+        engine::CatchAndLog("the callback of a download", [this] { Current->DownloadCompleted(); });
     Current.reset();
     StartNext();
 }
@@ -185,7 +185,7 @@ void PlumoNetworkContentProvider::QueueCachedAssetsCleanup(const std::vector<std
     if (++provider.CleanupsReceived >= provider.CleanupsRequired) provider.CleanUp();
 }
 
-// Deletes only files directly in the folder of the network's files, none in subfolders.
+// Deletes only files directly in the network's folder, not in its subfolders.
 void Provider::CleanUp() const {
     const PlumoNetworkConfiguration* configuration = PlumoNetworkService::Configuration();
     const std::string path = CachedDownloadRequest::CachePathOf(configuration ? configuration->BaseURI : "");

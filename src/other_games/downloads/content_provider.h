@@ -1,5 +1,5 @@
 #pragma once
-// The pictures and films of the maker's network: downloaded once, then read from the disk cache.
+// The pictures and films from the maker's content server: downloaded once, then read from the disk cache.
 //
 //     PlumoNetworkContentProvider::Download(addresses, {this, &Hub::OnDownloadComplete}, false);
 //     ...
@@ -8,7 +8,7 @@
 // Batches are downloaded one after another, the files of a batch in parallel. At the end of a batch its files are moved into
 // the cache, unless the disk is full; then its callback is called. A file that fails doesn't affect the others.
 //
-// Clean-up: each module that owns files calls RequiresCachedAssetCleanup once, and later QueueCachedAssetsCleanup with the
+// Clean-up: each module that uses files calls RequiresCachedAssetCleanup once, and later QueueCachedAssetsCleanup with the
 // files that it still needs. When all have done so, the other files are deleted. Nothing outside
 // CachedDownloadRequest::CACHE_PATH is touched.
 #include "engine/objects/event.h"
@@ -31,19 +31,19 @@ public:
 
     static void Download(std::vector<std::string> uris, engine::Callback<> callback, bool queueCleanup);
     static int ActiveRequestsCount();
-    static int TextureCount(); // files that are known in this run
+    static int TextureCount(); // number of files that were downloaded or found in the cache in this run
     inline static engine::RuntimeScoped<engine::Event<CachedDownloadRequest&>> DownloadCompleted,
         DownloadFailed;
 
     static void RequiresCachedAssetCleanup();
     static void QueueCachedAssetsCleanup(const std::vector<std::string>& uris);
 
-    // By a file's name in the network, or by its whole URL. Null for a missing file. The same texture is returned as long as
-    // it is in use.
+    // By a file's name on the content server, or by its whole URL. Null for a missing file. A texture that is still in use is
+    // returned again.
     static bool HasFile(const std::string& assetUri);
     static std::shared_ptr<engine::Texture> GetTextureForUri(const std::string& assetUri);
     static std::shared_ptr<engine::Texture> GetTextureForRemoteURI(const std::string& assetUri);
-    // Decoded in the background; an empty one for a missing or broken file.
+    // The texture is decoded in the background. It is empty for a missing or broken file.
     static std::shared_ptr<engine::Texture> LoadTexture(const std::string& filePath);
 };
 

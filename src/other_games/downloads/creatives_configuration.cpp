@@ -28,7 +28,7 @@ struct Tier {
 struct Content {
     PlumoNetworkCreativesConfiguration::Apps Apps;
     std::string HubUIAssetPath;
-    std::vector<std::pair<std::string, Tier>> Tiers; // a document adds to them, for the rest of the run
+    std::vector<std::pair<std::string, Tier>> Tiers; // each document adds to them until the run ends
 };
 engine::RuntimeScoped<Content> s;
 
@@ -39,13 +39,13 @@ const Tier* TierOfThisCountry() {
     return found == s.Tiers.end() ? nullptr : &found->second;
 }
 
-// The resolution is the last part before the ending: "Clip_720.mp4". Wherever else it stands, it changes too.
+// The resolution is the last part before the file extension: "Clip_720.mp4". All its occurrences in the name are replaced.
 void Tier::ApplyQualityTier(ConfigURIs& videos) const {
     if (Resolution.empty()) return;
     for (CreativeInfo& creative : videos.Creatives) {
         const size_t end = creative.URI.find_last_of("_.");
         if (end == std::string::npos || end == 0) continue;
-        const size_t begin = creative.URI.find_last_of("_.", end - 1) + 1; // 0 without one
+        const size_t begin = creative.URI.find_last_of("_.", end - 1) + 1; // 0 if there is no separator
         const std::string old = creative.URI.substr(begin, end - begin);
         if (!old.empty()) creative.URI = ReplaceAll(creative.URI, old, Resolution);
     }

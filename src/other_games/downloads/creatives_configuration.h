@@ -6,8 +6,8 @@
 //      "Creatives": {"AAA": {"StoreKey": "com.plumo.aaa", "AppNameLine1": "Boat", "AppNameLine2": "Bath",
 //                            "IconURI": [{"URI": "AAA_Boat_Icon_256x256.png", "Weight": 300}, ...]}}}
 //
-// There may be several pictures of a kind. SetWeightSelectedURI picks one at random by weight, and that choice stays. A tier
-// gives the films of its countries another resolution: "AAA_Film_720.mp4" becomes "AAA_Film_480.mp4".
+// There may be several creatives of one type. SetWeightSelectedURI picks one at random by weight and keeps that choice. A tier
+// sets the resolution of films in some countries: "AAA_Film_720.mp4" becomes "AAA_Film_480.mp4".
 #include "services/configuration/filterable_configuration.h"
 
 #include <map>
@@ -18,7 +18,7 @@
 namespace Plumo::PlumoNetwork {
 
 struct CreativeInfo {
-    std::string URI; // a file's name in the network
+    std::string URI; // a file name on the content server
     float Weight = 100;
 };
 
@@ -26,10 +26,10 @@ struct ConfigURIs {
     std::vector<CreativeInfo> Creatives;
     std::string WeightSelectedURI; // empty until one was picked
 
-    static ConfigURIs FromArrayList(const engine::List& entries); // an entry that names no file is left out
+    static ConfigURIs FromArrayList(const engine::List& entries); // ignores entries without a URI
     static CreativeInfo FromHashtable(const engine::Table& table);
 
-    const CreativeInfo* GetRandomWeightedIndex() const; // null when all weigh nothing
+    const CreativeInfo* GetRandomWeightedIndex() const; // null if all weights are 0
     void CalculateWeightedCreative();
 };
 
@@ -39,9 +39,9 @@ struct AppMetadata {
     std::string Name;        // its three-letter code
     std::string EndCardText; // its full title
     std::string AppNameLine1, AppNameLine2;
-    bool CheckUserInterest = false; // an app that is only planned: users are asked whether they like the idea
+    bool CheckUserInterest = false; // a planned app: users are asked whether they like the idea
     bool HidoRizuvBranding = false;
-    std::string Url; // where a tap leads in place of the store
+    std::string Url; // opened in place of the store
 
     const std::string& ImageURI() const { return ImageURIInfo.WeightSelectedURI; }
     const std::string& BannerURI() const { return BannerURIInfo.WeightSelectedURI; }
@@ -63,14 +63,14 @@ public:
     std::string Key() const override { return "PlumoNetworkCreatives"; }
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
 
-    // The latest content, whichever instance loaded it. Returned apps stay valid after an update.
+    // The content that any instance has loaded last. Returned apps stay valid after an update.
     static std::shared_ptr<AppMetadata> GetAppMetadata(std::string_view appName); // null for an unknown code
     static const Apps& AppNames();
-    static const std::string& HubUIAssetPath(); // of the hub's own pictures
+    static const std::string& HubUIAssetPath(); // URL of the folder with the hub's own pictures
 };
 
 namespace URIExtensions {
-// Adds the address of each of them.
+// Appends the URLs of all creatives.
 void BuildAssetURI(const ConfigURIs& config, std::vector<std::string>& uris);
 } // namespace URIExtensions
 

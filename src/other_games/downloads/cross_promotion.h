@@ -6,8 +6,7 @@
 
 namespace Plumo::PlumoNetwork::CrossPromotion {
 
-// Calls `start` once when the configurations that choose the apps and the address of their pictures are known; at once when
-// they are already.
+// Calls `start` once the configurations with the apps and the URL of their pictures are loaded; at once if they are already.
 void WhenConfigured(const engine::Callback<>& start);
 
 } // namespace Plumo::PlumoNetwork::CrossPromotion

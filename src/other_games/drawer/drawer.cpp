@@ -21,7 +21,7 @@ REGISTER_TYPE(CrossPromoInitializer)
 void CrossPromoDrawer::Initialize() {
     SingletonComponent::Initialize();
     m_Configuration = DynamicConfiguration::Create<CrossPromoConfiguration>();
-    engine::CatchAndLog(PREFAB_PATH, [this] { // without its template there is no tray
+    engine::CatchAndLog(PREFAB_PATH, [this] { // without a valid template there is no tray
         const auto original = engine::Resources::Load<engine::Template>(PREFAB_PATH);
         if (!original) throw engine::ContentError("it is missing");
         m_CrossPromoController = engine::Instantiate<CrossPromoController>(*original, &Owner());

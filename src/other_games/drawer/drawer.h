@@ -4,7 +4,7 @@
 //
 //     if (!CrossPromoDrawer::IsInstanceNull()) CrossPromoDrawer::Instance().Enable("LandingPage");
 //
-// Its module starts it when advertisements are ready. It can be used after the data server's first answer
+// Its module creates it when advertising is ready. It can be used after the data server's first response
 // (ConfigurationUpdated).
 #include "core/patterns/singleton.h"
 #include "core/start/module_initializer.h"
@@ -28,15 +28,15 @@ public:
 
     void Initialize() override;
     CrossPromoConfiguration& Configuration() { return *m_Configuration; }
-    bool IsReady() const { return m_IsReady; } // the configuration was answered
+    bool IsReady() const { return m_IsReady; } // the data server has responded
 
-    void Enable(const std::string& location); // or disables it, if the configuration says so
+    void Enable(const std::string& location); // or disables it, depending on the configuration
     void Disable();
-    std::string CurrentLocationName() const;     // or the last one's
-    CrossPromoLocation* CurrentLocation() const; // null while there is none
+    std::string CurrentLocationName() const;     // the last location if there is none now
+    CrossPromoLocation* CurrentLocation() const; // null if there is none now
     bool IsActive() const { return CurrentLocation() != nullptr; }
     CrossPromoController::eState CurrentState() const;
-    bool ShouldSkipLocation(std::string_view locationName) const; // for the first launches
+    bool ShouldSkipLocation(std::string_view locationName) const; // in the first launches
 
     // Hides or shows the whole drawer without disabling it.
     void SetVisible(bool visible, bool instant);
@@ -45,14 +45,14 @@ public:
     // Called each time the tray hides, with the apps that were tapped since the last time.
     engine::Event<const std::vector<std::string>&> OnCrossPromoControllerCloseAction;
 
-    // Whether icons open the store without the gate for grown-ups: after one was passed, where the configuration says so.
+    // Whether icons open the store without a parental gate. If configured, this is set after the first gate was passed.
     bool SuppressExitGate = false;
     void ShouldSuppressExitGate();
 
     static void GameLoopCompleted() { IncrementAndSaveCounter(GAME_LOOPS_COUNT_KEY); }
     static void IncrementAndSaveCounter(const char* saveKey);
 
-    // The configuration of that type at the path, else a new one; it has begun to load.
+    // Starts to load the configuration asset at the path, or a new configuration if there is none.
     template <class T> static std::shared_ptr<T> Load(const std::string& overrideResourcePath) {
         return PlumoStudios::Configurations::DynamicConfiguration::Load<T>(overrideResourcePath, [](T&) {});
     }

@@ -19,7 +19,7 @@ enum class eScreenPosition { BOTTOM, TOP };
 ENUM_NAMES(eScreenPosition, BOTTOM, TOP)
 enum class eAdTextPosition { LEFT, RIGHT };
 ENUM_NAMES(eAdTextPosition, LEFT, RIGHT)
-enum class FrequencyType { LAUNCHES, GAME_LOOPS }; // what a location's rules count
+enum class FrequencyType { LAUNCHES, GAME_LOOPS }; // what the counters in a location's rules count
 ENUM_NAMES(FrequencyType, LAUNCHES, GAME_LOOPS)
 
 struct CrossPromoLocation {
@@ -27,11 +27,11 @@ struct CrossPromoLocation {
     int SkipUntilSessionCount = 0; // launches
     FrequencyType FrequencyCountType = FrequencyType::LAUNCHES;
     int TrayClosedUntilCount = 0, TrayHiddenUntilCount = 2;
-    int TrayOpenFrequency = 1;                   // then it starts open every n-th time; 0: never
+    int TrayOpenFrequency = 1;                   // after that, it starts open every n-th time; 0: never
     int MaxCountOpen = 0, MaxCountAvailable = 0; // in a session; 0: any number
     bool AllowTrayToClose = false;
     eScreenPosition TrayOrientation = eScreenPosition::BOTTOM;
-    // In this session
+    // Counters of this session.
     int CurrentCountTrayStartedOpen = 0, CurrentCountTrayWasAvailable = 0;
 
     bool TrayIsAvailable() const {
@@ -48,10 +48,10 @@ public:
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
     void OnEnable() override;
 
-    // The locations in the table. The session's counters are taken over from the previous entries of the same name.
+    // The locations in the table. Keeps the session's counters of the previous entries with the same names.
     static LocationEntries GetLocationEntries(const LocationEntries& previous, const engine::Table& table);
-    std::vector<std::string> TextureUris() const; // addresses of all pictures that the tray needs
-    void SaveAppCycleSettings();                  // after a showing: the next run begins with another app
+    std::vector<std::string> TextureUris() const; // URLs of all pictures that the tray needs
+    void SaveAppCycleSettings();                  // after showing it: the next run begins with another app
 
     bool Enabled = true;
     bool ReprioritizeInstalledApps = true, ShowInstalledApps = false;
@@ -64,22 +64,22 @@ public:
     std::string AppCampaignToken, ProviderToken;
     float TrayTargetAspectRatio = 1.333333f, TrayScaler = 1; // the screen on which the tray has that scale
     std::string AdTextLocalizationKey = "AD_WORD", AdText = "AD";
-    std::string MaskImagePath, HighlightImagePath; // names of files
+    std::string MaskImagePath, HighlightImagePath; // file names
     eAdTextPosition AdTextPosition = eAdTextPosition::LEFT;
     bool HideTrayIfNoContent = false, DisableAppButtonUntilLoaded = false;
     float TrayPopUpTime = 0.3f;
     int MaxNbIconToShow = 0; // 0: all
     bool AutoScrollingEnabled = true;
-    bool SuppressExitGate = true; // passed once is enough
+    bool SuppressExitGate = true; // a passed gate isn't repeated
     bool DestroyCrossPromoOnDisable = true;
-    std::vector<std::string> AppDetails; // codes, in the order of showing
+    std::vector<std::string> AppDetails; // codes, in the order in which they are shown
     LocationEntries Locations;
 
 private:
     void FilterAppsByCycleType();
     PlumoNetwork::PlumoNetworkHubCycle::eType m_CycleType =
         PlumoNetwork::PlumoNetworkHubCycle::eType::NoCycle;
-    int m_AppIndex = 0; // of the app that is first
+    int m_AppIndex = 0; // index of the first app
 };
 
 } // namespace Plumo::CrossPromo

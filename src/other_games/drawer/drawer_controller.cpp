@@ -108,7 +108,7 @@ void CrossPromoController::EvaluateStartState(CrossPromoLocation& rules, int cou
     if (count < rules.TrayClosedUntilCount) return ChangeState(eState::HIDE_WITH_TRAY_BUTTON);
     const bool isDue =
         rules.TrayOpenFrequency != 0 && (count - rules.TrayClosedUntilCount) % rules.TrayOpenFrequency == 0;
-    if (!rules.TrayCanStartOpen() || !isDue) return; // it opens by itself after a while
+    if (!rules.TrayCanStartOpen() || !isDue) return; // it opens automatically after a while
     ++rules.CurrentCountTrayStartedOpen;
     SendTrayOpenTelemetry(eTelemetryOpenReason::startOpen);
     ChangeState(eState::SHOW);
@@ -195,7 +195,7 @@ void CrossPromoController::AutoOpen() {
 
 // --- Events
 
-// A button may still be pressed when the drawer is disabled.
+// The drawer may be disabled while one of its buttons is pressed.
 void CrossPromoController::OnTrayButtonFired() {
     if (!m_IsActive) return;
     if (m_State != eState::SHOW) {

@@ -37,13 +37,13 @@ public:
 
     engine::Event<const std::vector<std::string>&> OnCrossPromoControllerCloseAction; // see CrossPromoDrawer
 
-    void Init(); // once, after the server's first answer to the configuration
+    void Init(); // call this once, after the server's first response to the configuration
     void Enable(const std::string& location, CrossPromoConfiguration& configuration);
     void Disable();
 
     eState CurrentState() const { return m_State; }
     const std::string& CurrentLocationName() const { return m_CurrentLocationName; } // or the last one
-    CrossPromoLocation* CurrentLocation() const; // null while there is none
+    CrossPromoLocation* CurrentLocation() const; // null if there is none now
 
     void OnStart() override;
     void OnFrame() override;
@@ -78,12 +78,12 @@ private:
     float m_ScrollSpeed = 50;
 
     eState m_State = eState::HIDE_WITHOUT_TRAY_BUTTON;
-    bool m_IsActive = false; // at a location
+    bool m_IsActive = false; // enabled at a location
     std::string m_CurrentLocationName;
     bool m_PauseScrolling = true, m_PauseAutoOpen = true;
     float m_ScrollTimer = SCROLL_TIMEOUT, m_AutoOpenTimer = 0;
     float m_InitialScrollItemPadding = 0;
-    bool m_IsListOutdated = true; // rebuilt when it is shown next
+    bool m_IsListOutdated = true; // rebuild the list when it is shown next
     bool m_TrayHasContent = false;
     std::vector<std::pair<std::string, engine::Ref<CrossPromoItem>>> m_CrossPromoItems; // by app
     std::vector<std::string> m_CurrentAppNamesTapped; // since the tray was last hidden

@@ -66,7 +66,7 @@ void CrossPromoItem::SetTextures(std::shared_ptr<engine::Texture> icon, std::sha
 
 // --- Opening the store
 
-// The link's campaign tells the store where the tap came from.
+// The campaign parameters tell the store from where the page was opened.
 static void OpenProductPage(const std::string& app, const std::string& storeKey,
                             const std::string& location) {
     const PlumoNetworkUser* user = PlumoNetworkService::User();
@@ -77,7 +77,7 @@ static void OpenProductPage(const std::string& app, const std::string& storeKey,
                user->PlayerTierByLocale(), user->PlayerSpendingTier(), location);
     DrawerUserActivity::PromptStore(token);
     DrawerUserActivity::OpenPLNPromptDrawer();
-    if (storeKey.empty()) { // it has a page of its own
+    if (storeKey.empty()) { // the app has a web page
         const auto metadata = PlumoNetworkCreativesConfiguration::GetAppMetadata(app);
         if (metadata && !metadata->Url.empty()) Utils::OpenUrl(metadata->Url);
         return;
@@ -90,7 +90,7 @@ void CrossPromoItem::OnTapped() {
     CrossPromoDrawer& drawer = CrossPromoDrawer::Instance();
     const CrossPromoConfiguration& configuration = drawer.Configuration();
     if (configuration.DisableAppButtonUntilLoaded && !m_Icon) return;
-    if (drawer.CurrentState() != CrossPromoController::eState::SHOW) return; // it closed during the touch
+    if (drawer.CurrentState() != CrossPromoController::eState::SHOW) return; // closed during the touch
     ButtonFired(m_App);
 
     const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(m_App);
@@ -99,7 +99,7 @@ void CrossPromoItem::OnTapped() {
     DrawerUserActivity::AddTelemetry(DrawerUserActivity::AppNameDetails, iconPath);
     PlumoTelemetry::LogEvent("TapIconCrossPromoDrawer", {{"app", m_App}});
     DrawerUserActivity::IconTapped(m_App, iconPath);
-    if (app && app->CheckUserInterest) // it is only planned, and not in the store
+    if (app && app->CheckUserInterest) // a planned app, which isn't in the store
         return PlumoNetworkHubUserInterestService::PresentPopup(
             m_Icon, PlumoNetworkHubUserInterestView::eLocation::Drawer, TappableHubAsset::eType::Ico);
     if (configuration.ShowAgeGate && !drawer.SuppressExitGate)
@@ -108,7 +108,7 @@ void CrossPromoItem::OnTapped() {
         OpenProductPage(m_App, m_StoreKey, drawer.CurrentLocationName());
 }
 
-// The drawer, and this icon with it, may be gone before the gate is.
+// The drawer and this icon may be destroyed before the gate closes.
 void CrossPromoItem::ShowExitGate(const std::string& title, const std::string& iconPath) const {
     const CrossPromoConfiguration& configuration = CrossPromoDrawer::Instance().Configuration();
     const std::string location = CrossPromoDrawer::Instance().CurrentLocationName(), storeKey = m_StoreKey;
@@ -120,7 +120,7 @@ void CrossPromoItem::ShowExitGate(const std::string& title, const std::string& i
 
     const auto session = std::make_shared<ExitGateSession>();
     AgeGateBuilder gate;
-    // Its picture question can be guessed. If the gates' configuration has another question for this location, that is asked.
+    // By default the gate asks for one of four pictures. The configuration may set a question that is harder to guess.
     const auto* gates = PlumoStudios::AgeGates::AgeGateInitializer::Configuration();
     if (!gates || !gates->HasLocationOverride(ToUpper(location)))
         gate.ChallengeType = PlumoStudios::AgeGates::eChallengeType::EXIT_SHAPE_IMAGE;

@@ -1,6 +1,5 @@
 #pragma once
-// An app's icon in the drawer's tray. A tap opens its page in the store, after a gate for grown-ups if the configuration
-// wants one.
+// An app's icon in the drawer's tray. A tap opens its page in the store, if configured behind a parental gate.
 #include "engine/objects/event.h"
 #include "presentation/scrolling/scroll_data.h"
 #include "user/hardware_settings.h"
@@ -22,7 +21,7 @@ namespace Plumo::CrossPromo {
 class CrossPromoItem final : public engine::Component {
 public:
     static void Describe(engine::Type<CrossPromoItem>& type);
-    // How large an icon is in pixels on this screen, and the store's country: "us".
+    // The size of an icon in pixels on this screen, and the store's country: "us".
     static int ScreenScale() { return PlumoNetwork::PlumoNetworkHardwareSettings::ScreenScale(); }
     static engine::Vector3 GetButtonResolution();
     static std::string GetStoreRegionCode();
@@ -46,7 +45,7 @@ private:
     std::string m_App, m_StoreKey;
 };
 
-// The tray's list: the icons of those apps that the configuration has now.
+// The tray's list: the icons of the apps in the current configuration.
 class CrossPromoScrollData final : public ScrollData {
 public:
     void RefreshComponentList() override;

@@ -28,7 +28,7 @@ using engine::Vector3;
 REGISTER_TYPE(ResettableRepositionToResizeCam)
 REGISTER_TYPE(CrossPromoUI)
 
-// Where the word stands on a screen of 1024 units, with and without a close button beside it.
+// The position of the advertising label on a screen of 1024 units, with and without a close button beside it.
 static constexpr float AD_TEXT_WITH_BUTTON = 416, AD_TEXT_NO_BUTTON = 490;
 static constexpr engine::Vector2 TEXT_BACKGROUND_PADDING{25, 10};
 
@@ -55,7 +55,7 @@ void CrossPromoUI::OnCreate() {
     m_TimeSpentInView.m_OnDone.Add(this, &CrossPromoUI::OnTimerDone);
     Screen::OnResized().Add(this, &CrossPromoUI::UpdateTrayScale);
     for (const auto& panel : {m_Panel, m_TrayButtonPanel})
-        panel->Initialize(); // they stand displayed in the template
+        panel->Initialize(); // in the template they are at their visible position
     m_Panel->SetPanelAnimationComplete({this, &CrossPromoUI::OnPanelAnimationComplete});
     SetToAnchor(m_CurrentPosition);
     m_TrayButtonPanel->HideImmediate(true);
@@ -122,7 +122,7 @@ void CrossPromoUI::Hide(bool hideImmediately, bool hideTrayButton, bool trayHasC
     if (trayHasContent) m_TrayButtonPanel->Show();
 }
 
-// Otherwise the hide button on the tray's edge would still be visible, like the tab.
+// The hide button is on the tray's edge and would still be visible.
 void CrossPromoUI::OnPanelAnimationComplete(bool isHidden) {
     if (isHidden) m_HideButton->Owner().SetActive(false);
 }
@@ -157,10 +157,10 @@ void CrossPromoUI::SetToAnchor(eScreenPosition position) {
     UpdateTrayScale();
 }
 
-// Wide screens are those of phones: there the tray is scaled up, so that icons are large enough to tap. Only the part of the
-// screen that the game fills counts.
+// Scales the tray up on wide screens (phones), so that icons are large enough to tap. Uses the aspect ratio of the game's part
+// of the screen, without black bars.
 void CrossPromoUI::UpdateTrayScale() {
-    if (!m_HasStarted) return; // its parts aren't initialised yet
+    if (!m_HasStarted) return; // the parts aren't initialised yet
     const engine::Camera* camera = engine::Camera::ForLayer(engine::Layers::GUI);
     const float height = camera ? camera->Size() : 384;
     const float ratio = camera ? camera->Aspect() : PlumoNetwork::PlumoNetworkHardwareSettings::ScreenRatio();

@@ -1,6 +1,6 @@
 #pragma once
-// The drawer's view: a tray that slides in from the lower or upper edge of the screen, a tab that stays visible to open it
-// again, and a label that marks it as advertising. Its logic is in CrossPromoController.
+// The drawer's view: a tray that slides in from the lower or upper edge of the screen, a tab that opens it again, and a label
+// that marks it as advertising. Its logic is in CrossPromoController.
 #include "core/patterns/observer.h"
 #include "core/time/timer.h"
 #include "other_games/drawer/drawer_configuration.h"
@@ -21,9 +21,6 @@ namespace Plumo::CrossPromo {
 // Keeps its position on the screen although its parent is scaled. While disabled, it moves only when Refresh is called.
 class ResettableRepositionToResizeCam final : public RepositionToResizeCam {
 public:
-    static void Describe(engine::Type<ResettableRepositionToResizeCam>& type) {
-        type.Inherits<RepositionToResizeCam>();
-    }
     // Its position on a screen of the default size.
     const engine::Vector3& StartPosition() const { return m_StartPosition; }
     void SetStartPosition(engine::Vector3 position) { m_StartPosition = position; }
@@ -48,7 +45,7 @@ public:
     static void Describe(engine::Type<CrossPromoUI>& type);
 
     engine::Event<> TrayOpened, TrayClosed, TrayButtonFired, HideButtonFired;
-    engine::Event<bool> Visible, Invisible; // true: without an animation
+    engine::Event<bool> Visible, Invisible; // true: without animation
     engine::Event<float> TrayScaleChange;
 
     bool IsVisible() const { return m_IsVisible; }
@@ -57,7 +54,7 @@ public:
     void Show(bool canClose);
     void Hide(bool hideImmediately, bool hideTrayButton, bool trayHasContent);
     void SetVisible(bool visible, bool instant); // the whole drawer; its state stays
-    void SetToAnchor(eScreenPosition position);  // hidden there
+    void SetToAnchor(eScreenPosition position);  // also hides the tray
     void OnConfigurationUpdated();
 
     void OnCreate() override;
@@ -77,7 +74,7 @@ private:
 
     engine::Ref<engine::SceneObject> m_Root; // at the screen's edge
     engine::Ref<UIPanel> m_Panel;            // the tray, around the root's position
-    engine::Ref<UIPanel> m_TrayButtonPanel;  // in it, with its tab; what holds it turns to the middle
+    engine::Ref<UIPanel> m_TrayButtonPanel; // the tab; its parent is rotated towards the middle of the screen
     engine::Ref<UIButton> m_TrayButton, m_HideButton;
     engine::Ref<engine::SceneObject> m_TrayButtonArrow;
     engine::Ref<engine::MeshRenderer> m_Background;
@@ -85,7 +82,7 @@ private:
     engine::Ref<LocalizedText> m_AdvertisementText;
     engine::Ref<engine::MeshRenderer> m_AdvertisementTextBackground;
     engine::Ref<ResettableRepositionToResizeCam> m_AdvertisementTextResize, m_HideButtonResize;
-    engine::Ref<engine::SceneObject> m_BeginScrollLimit, m_EndScrollLimit; // of the visible part of the icons
+    engine::Ref<engine::SceneObject> m_BeginScrollLimit, m_EndScrollLimit; // ends of the visible list
     float m_TrayHeight = 150;
 
     eScreenPosition m_CurrentPosition = eScreenPosition::BOTTOM;

@@ -85,7 +85,7 @@ void DrawerUserActivity::ClosePLNLandingPage() {
     if (!s.Values.Find(ListIconsDisplayed) || s.Values.Get(DrawerDisplayed) == "false") SetNoIconsDisplayed();
     PlumoNetworkTelemetry::SetConnectionStatus(s.Values);
     const Session session = s;
-    s = Session(); // the next one begins
+    s = Session(); // starts the next session
     session.Values.Log("CloseLandingPage",
                        {ListAppsOwned, EntryPoint, NbIconsTapped, ListIconsDisplayed, NbIconsDisplayed,
                         NbAppsOwned, ListIconsTapped, ListIconsTappedDetails, CampaignName,

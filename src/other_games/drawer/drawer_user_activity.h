@@ -1,6 +1,6 @@
 #pragma once
-// Collects telemetry about the drawer during one visit of the landing page. Any code may add values; three events send them,
-// and the last one, when the page closes, clears them.
+// Collects telemetry about the drawer during one visit of the landing page. Any code may add values. Three events send them;
+// the last one, when the page closes, also clears them.
 //
 //     DrawerUserActivity::AddTelemetry(DrawerUserActivity::EntryPoint, "LandingPage");
 //     DrawerUserActivity::OpenPLNDrawer();
@@ -36,10 +36,10 @@ public:
     static void AddTelemetry(std::string_view key, std::string_view value);
     static void IconTapped(std::string_view appCode, std::string_view iconPath); // overwrites the last one
     static void PromptStore(std::string_view campaignToken);
-    static void AddDrawerAppTappedPosition(std::string_view position); // added to a list
+    static void AddDrawerAppTappedPosition(std::string_view position); // appends to a list
 
     static void OpenPLNDrawer();
-    static void OpenPLNPromptDrawer(); // a store page opens from an icon
+    static void OpenPLNPromptDrawer(); // call this when an icon opens a store page
     static void ClosePLNLandingPage();
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// One house advertisement, from its loading to its end.
+// The state of one house advertisement, from loading to closing.
 #include "ads/ad_entry.h"
 #include "other_games/downloads/creatives_configuration.h"
 #include "other_games/hub/hub_campaigns.h"
@@ -27,13 +27,13 @@ struct CachedAd {
     sVideo Video;
     sImage Image;
     Advertisements::AdConfig::AdEntry AdEntry;
-    std::shared_ptr<AppMetadata> App; // the campaign's app to show; may be null
+    std::shared_ptr<AppMetadata> App; // the app that is shown; may be null
     std::optional<UIIcon::IconMetadata> TappedIcon;
     std::shared_ptr<PlumoNetworkHubCampaignConfiguration::LocationEntry> CurrentServingRequest;
     int NbDownloadTapped = 0;
     std::optional<PlumoNetworkHubLayoutConfiguration::Layout> Layout;
 
-    bool HasUrl() const { return App && !App->Url.empty(); } // its app opens this URL, not the store
+    bool HasUrl() const { return App && !App->Url.empty(); } // its app opens a URL instead of the store
 };
 using CachedAdPtr = std::shared_ptr<CachedAd>;
 

@@ -35,10 +35,10 @@ namespace {
 struct State {
     std::shared_ptr<Campaigns> Configuration;
     std::shared_ptr<PlumoNetworkHubMorePlumoAdService> Screen;
-    CachedAdPtr Interstitial, HubButton;             // cached
-    CachedAdPtr Shown;                               // one of them
-    std::shared_ptr<PlumoNetworkHubAgeGate> AgeGate; // the open one
-    CachedAdPtr PendingAd;                           // for the gate's result
+    CachedAdPtr Interstitial, HubButton;             // loaded
+    CachedAdPtr Shown;                               // the one on the screen
+    std::shared_ptr<PlumoNetworkHubAgeGate> AgeGate; // null if none is open
+    CachedAdPtr PendingAd;                           // waits for the gate's result
 };
 engine::RuntimeScoped<State> s;
 
@@ -91,7 +91,7 @@ void PlumoNetworkHubAdService::InitiateCreativesDownload() {
 // --- Loading
 
 static void CacheAd(CachedAdPtr& slot, const Hub::AdEntry& entry) {
-    if (s.Shown) return; // the only screen is in use: the caller's request times out
+    if (s.Shown) return; // the screen is in use: the request times out
     const CachedAdPtr ad = slot = std::make_shared<CachedAd>();
     ad->AdEntry = entry;
     const std::string location = entry.Location.find(Hub::HUB_BUTTON_LOCATION_NAME) == std::string::npos
@@ -101,7 +101,7 @@ static void CacheAd(CachedAdPtr& slot, const Hub::AdEntry& entry) {
         for (const auto& campaign : s.Configuration->Locations())
             if (!ad->CurrentServingRequest && campaign->Serves(location))
                 ad->CurrentServingRequest = campaign;
-    if (!ad->CurrentServingRequest) return; // times out, too
+    if (!ad->CurrentServingRequest) return; // the request times out
     if (ad->CurrentServingRequest->Apps.empty()) return Hub::HubAdStatusUpdated(eStatus::AD_CACHE_FAILED);
     ad->App = s.Configuration->GetAppMetadata(ad->CurrentServingRequest->GetApp());
     ad->Layout = PlumoNetworkHubMorePlumoAdService::LayoutConfiguration().GetRandomLayout(
@@ -116,7 +116,7 @@ void PlumoNetworkHubAdService::CacheInterstitialAd(const AdEntry& entry) {
 }
 void PlumoNetworkHubAdService::CacheHubButtonAd(const AdEntry& entry) { CacheAd(s.HubButton, entry); }
 
-// Clears the slot if its advertisement isn't ready any more.
+// Clears the slot if its advertisement is no longer ready.
 static bool IsAdCached(CachedAdPtr& slot, const Hub::AdEntry& entry) {
     const auto type = Advertisements::AdExtensions::AdType(entry);
     const bool isReady = slot && slot->CurrentServingRequest && slot->Layout && s.Screen->IsCached(*slot) &&
@@ -137,7 +137,7 @@ bool PlumoNetworkHubAdService::IsHubButtonAdCached(const AdEntry& entry) {
 
 static void ClearAdCache(CachedAdPtr& slot) {
     slot = nullptr;
-    if (!s.Shown) Hub::HubAdStatusUpdated.Clear(); // else a subscriber waits for the end of the one shown
+    if (!s.Shown) Hub::HubAdStatusUpdated.Clear(); // while one is shown, a subscriber waits for its end
 }
 void PlumoNetworkHubAdService::ClearInterstitialAdCache() { ClearAdCache(s.Interstitial); }
 void PlumoNetworkHubAdService::ClearHubButtonAdCache() { ClearAdCache(s.HubButton); }
@@ -172,7 +172,7 @@ static void OnDownloadButtonFired(const CachedAdPtr& ad) {
     }
     if (s.AgeGate) return;
     const UIIcon::IconMetadata& icon = *ad->TappedIcon;
-    if (!icon.IconTexture) return SetTouchesEnabled(true); // the gate would have nothing to show
+    if (!icon.IconTexture) return SetTouchesEnabled(true); // the gate needs the picture
     const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(icon.AppAcronym);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, icon.AppAcronym);
     s.AgeGate = std::make_shared<PlumoNetworkHubAgeGate>();
@@ -188,7 +188,7 @@ static void OnAdTapped(const UIIcon::IconMetadata& app) {
     if (!ad) return;
     ad->TappedIcon = app;
     if (auto tapped = PlumoNetworkCreativesConfiguration::GetAppMetadata(app.AppAcronym))
-        ad->App = std::move(tapped); // of several apps, the tapped one is opened
+        ad->App = std::move(tapped); // with several apps, the tapped one is opened
     const std::string position = std::to_string(app.AppPosition);
     UserActivity::AddToHubTelemery(UserActivity::AppPosition, position);
     if (IsHubButtonAd(*ad)) {
@@ -215,7 +215,7 @@ static void OnAdDismissed() {
     if (!isHubButtonAd) UserActivity::SetCDNAnalytics(MorePlumoView::LastDownloadRequest.get());
     if (s.AgeGate) TriggerFlowAction(FlowManager::FLOW_ACTION_CLOSE);
     Hub::HubAdStatusUpdated(eStatus::AD_DISMISSED);
-    DelayCall::ByOneFrame({&engine::Resources::ReleaseUnused}); // the screen is gone by then
+    DelayCall::ByOneFrame({&engine::Resources::ReleaseUnused}); // when the screen has been destroyed
     if (!isHubButtonAd) return Hub::ClearInterstitialAdCache();
     if (PlumoNetworkHubWrapper::HubTrigger == eHubTrigger::HUB_BUTTON_TAPPED) {
         PlumoNetworkHubWrapper::HubTrigger = eHubTrigger::NONE;

@@ -1,8 +1,8 @@
 #pragma once
-// The implementation of house advertisements, which hub_wrapper.h offers as an ad service.
+// The implementation of house advertisements, for the ad service in hub_wrapper.h.
 //
-// It loads the campaigns and their apps' pictures, caches one interstitial and one advertisement for the hub button, and
-// opens the store after a tap on an app and the gate for grown-ups. Results are sent as statuses (HubAdStatusUpdated).
+// It loads the campaigns and their apps' pictures, caches one interstitial and one advertisement for the hub button, and opens
+// the store after a tap on an app and a parental gate. Results are sent as statuses (HubAdStatusUpdated).
 #include "engine/objects/runtime_scoped.h"
 #include "other_games/hub/hub_screen.h"
 
@@ -10,10 +10,10 @@ namespace Plumo::PlumoNetwork {
 
 class PlumoNetworkHubAdService final : public engine::Object {
 public:
-    // The hub behind the button that stands at "MainMenu" is an advertisement at "MainMenuHubButton".
+    // The hub that the button at "MainMenu" opens is an advertisement at the location "MainMenuHubButton".
     static constexpr const char* HUB_BUTTON_LOCATION_NAME = "HubButton";
     static std::string HubButtonLocation(const std::string& name);
-    static std::string EntryPointDetails(const std::string& location); // the button's again
+    static std::string EntryPointDetails(const std::string& location); // the reverse of HubButtonLocation
 
     using AdEntry = Advertisements::AdConfig::AdEntry;
     enum class eStoreLoading { PRELOAD_STORE, OPEN_PRELOADED_STORE, OPEN_STORE };
@@ -24,11 +24,11 @@ public:
     inline static engine::RuntimeScoped<PlumoNetworkHubMorePlumoAdService::Status> HubAdStatusUpdated;
     inline static engine::RuntimeScoped<engine::Event<>> OnAgeGateSuccess, OnAgeGateClosed;
     inline static engine::RuntimeScoped<engine::Event<>>
-        HubButtonAdFinished;                                    // only one that was opened with a tap
+        HubButtonAdFinished; // raised only if the hub was opened with the button
     inline static engine::RuntimeScoped<bool> SuppressExitGate; // until the hub closes
 
     static const PlumoNetworkHubCampaignConfiguration* Configuration(); // null before the start
-    static PlumoNetworkHubMorePlumoAdService* MorePlumoAdService();     // the same
+    static PlumoNetworkHubMorePlumoAdService* MorePlumoAdService();     // null before the start
 
     static void CacheInterstitialAd(const AdEntry& entry);
     static void CacheHubButtonAd(const AdEntry& entry);
@@ -36,7 +36,7 @@ public:
     static bool IsHubButtonAdCached(const AdEntry& entry);
     static void PlayInterstitialAd();
     static void PlayHubButtonAd();
-    static void ClearInterstitialAdCache(); // and the status's subscribers
+    static void ClearInterstitialAdCache(); // also removes the subscribers of HubAdStatusUpdated
     static void ClearHubButtonAdCache();
 
     static void EnabledHubTouches();

@@ -1,9 +1,9 @@
 #pragma once
-// Which apps the hub shows at which locations, and in which order:
+// The configuration of campaigns: the apps that the hub shows at each location, and their order:
 //
 //     {"Campaigns": {"Auto": {"Locations": ["Launch", "MainMenu"], "Apps": ["AAA", "BBB"], "CycleType": "ResumeCycle"}}}
 //
-// Apps that are on the device already come last, or not at all; those that this country may not have are left out.
+// Installed apps come last or are left out. Apps that aren't available in this country are always left out.
 #include "engine/objects/names.h"
 #include "services/configuration/filterable_configuration.h"
 
@@ -19,10 +19,10 @@ struct AppMetadata;
 struct PlumoNetworkHubCycle {
     enum class eType {
         NoCycle,      // always the first app
-        SessionCycle, // the next one after each showing, the first one after each launch
-        ResumeCycle   // the next one after each showing, for ever
+        SessionCycle, // the next app each time, beginning with the first one after each launch
+        ResumeCycle   // the next app each time, also after the next launch
     };
-    // In any letter case; NoCycle for a word that is none of them.
+    // Case-insensitive. NoCycle for an unknown name.
     static eType CycleType(std::string_view text);
 };
 ENUM_NAMES(PlumoNetworkHubCycle::eType, NoCycle, SessionCycle, ResumeCycle)
@@ -33,9 +33,9 @@ public:
     struct LocationEntry {
         static constexpr const char* CAMPAIGN_INDEX_SAVE_KEY = "{0}_PLUMO_NETWORK_CAMPAIGN_INDEX";
 
-        std::vector<std::string> Apps; // codes, in the order of showing
+        std::vector<std::string> Apps; // codes, in the order in which they are shown
         std::vector<std::string> Locations;
-        std::string Type;        // its name
+        std::string Type;        // the campaign's name
         int MaxNbIconToShow = 0; // 0: all
 
         static LocationEntry FromHashtable(const engine::Table& table,
@@ -43,9 +43,9 @@ public:
         bool Serves(std::string_view location) const;
         std::string GetApp(); // the next one to show; empty without apps
         int AppIndex() const { return m_AppIndex; }
-        bool SuppressExitGate() const { return m_SuppressExitGateOnSuccess; } // passed once is enough
+        bool SuppressExitGate() const { return m_SuppressExitGateOnSuccess; } // a passed gate isn't repeated
         void LoadAppCyclePosition();
-        void SaveAppCyclePosition(); // after a showing or a failure: moves on to the next app
+        void SaveAppCyclePosition(); // after showing or failing to load an app: moves on to the next
         void SetNextIndex();
 
     private:
@@ -53,7 +53,7 @@ public:
         bool m_SuppressExitGateOnSuccess = true;
         int m_AppIndex = 0;
     };
-    using Campaigns = std::vector<std::shared_ptr<LocationEntry>>; // returned ones stay valid after an update
+    using Campaigns = std::vector<std::shared_ptr<LocationEntry>>; // entries stay valid after an update
 
     std::string Key() const override { return "PlumoNetworkHubCampaign"; }
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
@@ -64,7 +64,7 @@ public:
     std::shared_ptr<AppMetadata> GetAppMetadata(std::string_view app) const;           // or null
     static std::vector<std::string> FilterApps(std::vector<std::string> apps,
                                                const PlumoNetworkHubCampaignConfiguration& configuration);
-    static void PutFifth(std::vector<std::string>& apps); // moves a certain app to the fifth place
+    static void PutFifth(std::vector<std::string>& apps); // moves the app "KVX" to the fifth place
 
 private:
     Campaigns m_Locations;

@@ -1,5 +1,5 @@
 #pragma once
-// The film of a house advertisement, on a surface from its template.
+// Plays the film of a house advertisement on a screen from the template.
 #include "engine/objects/component.h"
 #include "other_games/hub/cached_ad.h"
 #include "video/player/plumo_video_player.h"
@@ -19,7 +19,7 @@ class PlayerScreenLoader final : public engine::Component {
 public:
     static void Describe(engine::Type<PlayerScreenLoader>& type);
     UIScreen* PlayableScreen() const { return m_CurrentScreen.Get(); }
-    void Setup(); // takes the screen below itself
+    void Setup(); // makes the screen its child
 
 private:
     engine::Ref<UIScreen> m_CurrentScreen;

@@ -44,7 +44,7 @@ bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails, location);
     const auto* screens = PlumoNetworkHubAdService::MorePlumoAdService();
     m_Hub = screens ? screens->MorePlumoHub() : nullptr;
-    // Its picture question can be guessed. If the gates' configuration has another question for this location, that is asked.
+    // By default the gate asks for one of four pictures. The configuration may set a question that is harder to guess.
     const auto* gates = PlumoStudios::AgeGates::AgeGateInitializer::Configuration();
     const bool isTyped = gates && gates->HasLocationOverride(ToUpper(location));
     m_IsAboveHub = !isTyped && !PlumoNetworkHardwareSettings::IsPortrait();
@@ -57,7 +57,7 @@ bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed
     gate.ChallengeParameters = {{"IMAGE_SHAPE_GATE", engine::Value::Record(icon)}, {"APP_NAME", title}};
     if (cachedAd.HasUrl()) gate.ChallengeParameters.Set("EXTERNAL_URL", true);
     if (m_IsAboveHub) gate.ChallengeParameters.Set("ShouldChangeLayer", true);
-    const auto self = shared_from_this(); // the owner releases it when the result arrives
+    const auto self = shared_from_this(); // keeps it alive: its owner releases it when the result arrives
     gate.OnOpened([self] { self->OnOpened(); });
     gate.OnClosed(std::move(closed));
     gate.OnClosed([self](eResult result) { self->OnClosed(result); });
@@ -76,12 +76,12 @@ void PlumoNetworkHubAgeGate::SetHubCameraEnabled(bool isEnabled) const {
 
 void PlumoNetworkHubAgeGate::OnOpened() {
     SetHubCameraEnabled(false);
-    // The hub was closed while the gate opened
+    // The hub was closed while the gate was opening.
     if (!IsHubShown()) DelayCall::ByOneFrame({&PlumoStudios::PlumoUI::TriggerCloseFlowAction});
 }
 
 void PlumoNetworkHubAgeGate::OnClosed(eResult result) {
-    if (IsHubShown()) { // a hub that was closed meanwhile has restored them itself
+    if (IsHubShown()) { // a hub that was closed meanwhile has restored the game already
         m_Hub->SetGameCamerasEnabled(false);
         m_Session.RestoreBackButton();
     }

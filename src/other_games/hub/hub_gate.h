@@ -1,7 +1,7 @@
 #pragma once
-// The gate for grown-ups between the hub and the store. It shows the icon of the tapped app.
+// The parental gate between the hub and the store. It shows the icon of the tapped app.
 #include "other_games/hub/hub_screen.h"
-#include "user/gate_kinds.h"
+#include "user/gate_types.h"
 #include "user/network_utilities.h"
 
 #include <functional>
@@ -9,7 +9,7 @@
 
 namespace Plumo::PlumoNetwork {
 
-// One opening of that gate, or of the one behind the drawer's icons: reports it to telemetry, and takes the back key
+// One opening of this gate or of the drawer's gate: reports it to telemetry, and disables the previous handler of the back key
 // meanwhile.
 class ExitGateSession {
 public:
@@ -25,7 +25,7 @@ private:
 class PlumoNetworkHubAgeGate final : public std::enable_shared_from_this<PlumoNetworkHubAgeGate> {
 public:
     using ResultHandler = std::function<void(PlumoStudios::AgeGates::eResult)>;
-    // False when the flow can't open it now: then no callback is called.
+    // Returns false if the flow is busy; then no callback is called.
     bool Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
               const std::string& title);
 
@@ -37,7 +37,7 @@ private:
 
     ExitGateSession m_Session;
     engine::Ref<PlumoNetworkHubMorePlumo> m_Hub;
-    bool m_IsAboveHub = true; // drawn on its layer; else the hub is hidden
+    bool m_IsAboveHub = true; // drawn on the hub's layer; else the hub is hidden
 };
 
 } // namespace Plumo::PlumoNetwork

@@ -18,9 +18,9 @@ public:
 
     struct Layout {
         eLayout Name;
-        std::vector<std::string> Sections; // each a template
+        std::vector<std::string> Sections; // names of templates
     };
-    // Layouts that replace the usual ones at one location.
+    // Layouts that replace the default ones at one location.
     struct TargetedLocation {
         std::string Location;
         std::vector<eLayout> SupportedLayouts;

@@ -69,8 +69,8 @@ void PlumoNetworkHubMorePlumo::Release() {
     m_Camera = nullptr;
 }
 
-// Keeps the whole template visible, also when the device is turned. The hub uses the full screen, even where the game has
-// black bars.
+// Keeps the whole template visible, also when the device is rotated. The hub uses the full screen, even if the game has black
+// bars.
 void PlumoNetworkHubMorePlumo::FitCamera() {
     if (!m_Camera) return;
     m_Camera->SetViewport({0, 0, 1, 1});
@@ -112,7 +112,7 @@ void PlumoNetworkHubMorePlumo::AddView(const std::string& section, std::string& 
     }
     auto* view = source ? engine::Instantiate<MorePlumoView>(*source, m_LayoutContainer.Get()) : nullptr;
     if (!view) {
-        Dorizuv::LogError("The hub has no section " + section);
+        Dorizuv::LogError("There is no template for the hub's section " + section);
         return OnAdCacheFailed();
     }
     view->Owner().SetLayer(Owner().Layer(), true);
@@ -155,7 +155,7 @@ void PlumoNetworkHubMorePlumo::CleanUpViews() {
 void PlumoNetworkHubMorePlumo::Show(const CachedAdPtr& cachedAd) {
     if (!cachedAd->Layout) return;
     Owner().SetActive(true);
-    TouchManager::Instance().CancelAllTouches(); // a button beneath would fire when its finger is lifted
+    TouchManager::Instance().CancelAllTouches(); // else a button below would fire when the finger is lifted
     bool hidesGame = false;
     for (const engine::Ref<MorePlumoView>& view : std::vector(m_CacheViews)) {
         Prepare(*view, cachedAd);
@@ -177,9 +177,9 @@ void PlumoNetworkHubMorePlumo::Show(const CachedAdPtr& cachedAd) {
 }
 
 void PlumoNetworkHubMorePlumo::Prepare(MorePlumoView& view, const CachedAdPtr& cachedAd) {
-    constexpr float MAX_TRACKED_SECONDS = 30; // seconds
+    constexpr float MAX_TRACKED_SECONDS = 30;
     view.CreateLayout(cachedAd);
-    if (view.ShouldTurnOffPlumoBranding()) { // templates may have either
+    if (view.ShouldTurnOffPlumoBranding()) { // a template has one of the two headers
         if (m_UIMorePlumoHeader) m_UIMorePlumoHeader->ToggleUI(false);
         if (m_BlurbHeader) m_BlurbHeader->SetEnabled(false);
     }
@@ -233,7 +233,7 @@ void PlumoNetworkHubMorePlumo::OnClosePressed() {
     ClearCache();
 }
 
-// The back key does nothing as long as the close button is hidden.
+// The back key does nothing while the close button is hidden.
 void PlumoNetworkHubMorePlumo::OnBackButtonPressed() {
     if (m_CloseButton && m_CloseButton->IsActive()) OnClosePressed();
 }
@@ -288,7 +288,7 @@ void PlumoNetworkHubMorePlumoAdService::SetupHubPopup(const CachedAd& cachedAd) 
         source = load(AspectName());
     if (!source) source = load(FallbackAspect());
     auto* screen = source ? engine::Instantiate<PlumoNetworkHubMorePlumo>(*source) : nullptr;
-    if (!screen) return Dorizuv::LogError("The hub has no screen");
+    if (!screen) return Dorizuv::LogError("There is no template for the hub's screen");
     m_PlumoNetworkHubMorePlumo = screen;
     screen->OnAdCacheSucceeded.Add(this, &PlumoNetworkHubMorePlumoAdService::OnAdCacheSucceeded);
     screen->OnAdCacheFailed.Add(this, &PlumoNetworkHubMorePlumoAdService::OnAdCacheFailed);

@@ -1,5 +1,5 @@
 #pragma once
-// The screen that shows the maker's other apps, over whatever the game shows: as an interstitial, or behind the hub button.
+// The screen that shows the maker's other apps over the game: as an interstitial, or after a tap on the hub button.
 //
 // PlumoNetworkHubMorePlumoAdService creates it from a template for the device's aspect ratio, loads it (Cache) and shows it
 // (Show); results are sent as statuses. However it closes (close button, back key, lost connection, application in the
@@ -37,9 +37,9 @@ public:
     void EnableTouches() { SetTouchesEnabled(true); }
     void DisableTouches() { SetTouchesEnabled(false); }
     engine::Camera* HubCamera() const { return m_Camera.Get(); }
-    // Turns on the game's cameras, which a film has turned off, while a view of the flow is above the hub.
+    // A film disables the game's cameras. They are enabled again while a view of the flow is above the hub.
     void SetGameCamerasEnabled(bool areEnabled);
-    void Release(); // restores the game's cameras, and frees the hub camera's name
+    void Release(); // restores the game's cameras and unregisters the hub's camera
 
     void OnCreate() override;
     void OnFrame() override;
@@ -72,20 +72,20 @@ private:
     engine::Ref<engine::Image> m_BlurbHeader;
     engine::Ref<UILocalizedAdText> m_UILocalizedAdText;
 
-    std::vector<engine::Ref<engine::Camera>> m_DisabledCameras; // the game's
+    std::vector<engine::Ref<engine::Camera>> m_DisabledCameras; // the game's cameras
     Timer m_CloseButtonTimer, m_SkipTimeTracker;
     std::vector<engine::Ref<MorePlumoView>> m_CacheViews;
     size_t m_CacheCompleted = 0;
     CachedAdPtr m_CachedAd;
     engine::Callback<> m_SavedAndroidBackButtonCallback;
     bool m_AudioManagerFocusChange = true;
-    float m_CameraSize = 0, m_CameraRatio = 1; // of the screen for which its template was made
+    float m_CameraSize = 0, m_CameraRatio = 1; // size and aspect ratio for which the template was made
 };
 
 class PlumoNetworkHubMorePlumoAdService final : public engine::Object {
 public:
     using eStatus = Advertisements::eAdvertisementServiceStatus;
-    using Status = engine::Event<eStatus>; // its subscribers get the results
+    using Status = engine::Event<eStatus>; // raised with each result
 
     PlumoNetworkHubMorePlumoAdService();
     ~PlumoNetworkHubMorePlumoAdService() override;

@@ -41,7 +41,7 @@ void MorePlumoHubIcons::Describe(engine::Type<MorePlumoHubIcons>& type) {
     type.Field("m_IconSize", &MorePlumoHubIcons::m_IconSize);
 }
 
-// Their pictures came with the campaigns.
+// The icons were downloaded with the campaigns.
 void MorePlumoHubIcons::CachedAd(CachedAdPtr cachedAd) {
     MorePlumoView::CachedAd(std::move(cachedAd));
     OnCachedAdSuccess();
@@ -53,7 +53,7 @@ void MorePlumoHubIcons::CreateLayout(const CachedAdPtr& cachedAd) {
     for (const std::string& code : cachedAd->CurrentServingRequest->Apps) {
         const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(code);
         if (!app) continue;
-        ++position; // also of one without a picture
+        ++position; // also counts apps without a picture
         const TexturePtr texture = PickTexture(app->IconURIInfo);
         if (!texture) continue;
         engine::SceneObject& object = engine::Instantiate(m_Template->Owner(), m_IconsContainer.Get());
@@ -79,7 +79,7 @@ void MorePlumoPopupView::Describe(engine::Type<MorePlumoPopupView>& type) {
 void MorePlumoPopupView::CachedAd(CachedAdPtr cachedAd) {
     MorePlumoView::CachedAd(std::move(cachedAd));
     if (!m_CachedAd || !m_CachedAd->App) return Fail();
-    if (HasCreative()) return OnCachedAdSuccess(); // it was loaded before, and is about to be shown
+    if (HasCreative()) return OnCachedAdSuccess(); // it was loaded before
     const std::string& creative = AppMetadata::SetWeightSelectedURI(Creatives());
     Provider::DownloadCompleted.Replace(this, &MorePlumoPopupView::OnDownloadCompleted);
     Provider::DownloadFailed.Replace(this, &MorePlumoPopupView::OnDownloadFailed);
@@ -91,7 +91,7 @@ void MorePlumoPopupView::StopListening() {
     Provider::DownloadFailed.Remove(this, &MorePlumoPopupView::OnDownloadFailed);
 }
 
-// Also called for other downloads, such as the button's icons.
+// Also called for other downloads, such as the hub button's icons.
 void MorePlumoPopupView::OnDownloadFailed(CachedDownloadRequest& request) {
     if (request.RemoteUri().find(Creatives().WeightSelectedURI) == std::string::npos) return;
     StopListening();
@@ -133,7 +133,7 @@ void MorePlumoPopupView::CreateLayout(const CachedAdPtr& cachedAd) {
     ShowCreative();
 }
 
-// An app without a store page has no download button. If there is one, a tap on the large picture does the same.
+// An app without a store page has no download button. Otherwise a tap on the large picture does the same as the button.
 void MorePlumoPopupView::ShowButtons() {
     if (!m_TapableButton || !m_DownloadButton) return;
     if (m_CachedAd && m_CachedAd->App && m_CachedAd->App->StoreKey.empty())

@@ -2,8 +2,8 @@
 // The sections of the hub's screen: a grid of icons, or one app with a large picture or a film. The screen creates those that
 // the layout names, and calls for each:
 //
-//     CachedAd       to load its picture; calls exactly one of OnCachedAdSuccess, OnCachedAdFailed (another app may be tried)
-//                    and ClearCache (none is left)
+//     CachedAd       to load its picture; raises exactly one of OnCachedAdSuccess, OnCachedAdFailed (another app may be tried)
+//                    and ClearCache (all apps were tried)
 //     CreateLayout   before it is shown
 //
 // After each showing, and after each failure to load, the campaign moves on to its next app.
@@ -21,18 +21,16 @@ class CachedDownloadRequest;
 
 class MorePlumoView : public SubjectObserver {
 public:
-    static void Describe(engine::Type<MorePlumoView>& type) { type.Inherits<SubjectObserver>(); }
-
     engine::Event<const UIIcon::IconMetadata&> ButtonTapped;
     engine::Event<> OnCachedAdSuccess, OnCachedAdFailed, ClearCache;
-    // The last picture or film that was downloaded; for telemetry. Null: all were cached.
+    // The last picture or film that was downloaded, for telemetry. Null if all were cached.
     inline static engine::RuntimeScoped<std::shared_ptr<CachedDownloadRequest>> LastDownloadRequest;
 
     const CachedAdPtr& CachedAdvertisement() const { return m_CachedAd; }
     virtual bool IsReady() const { return true; } // its picture is loaded
     virtual void CachedAd(CachedAdPtr cachedAd) { m_CachedAd = std::move(cachedAd); }
     virtual void CreateLayout(const CachedAdPtr& cachedAd) {}
-    virtual int CloseButtonTimer() const { return 0; } // seconds without a close button
+    virtual int CloseButtonTimer() const { return 0; } // seconds until the close button appears
     virtual bool ShouldTurnOffInGameCameras() const { return false; }
     virtual bool ShouldTurnOffPlumoBranding() const { return false; }
 
@@ -56,7 +54,7 @@ private:
 };
 ENUM_NAMES(MorePlumoHubIcons::eIconSize, SMALL, LARGE)
 
-// One app, with something large to look at.
+// One app with a large picture or film.
 class MorePlumoPopupView : public MorePlumoView {
 public:
     static void Describe(engine::Type<MorePlumoPopupView>& type);
@@ -71,7 +69,7 @@ protected:
     virtual void SetCreative(const std::string& file) = 0;
     virtual void ShowCreative() = 0;
     void OnButtonClicked(const UIIcon::IconMetadata& tappedApp) override;
-    // In portrait: the container above makes room, and the logo can be tapped.
+    // For portrait screens: adjusts the size of the container above, and accepts taps on the logo.
     void LayOutPortrait(float height);
 
 private:
@@ -104,9 +102,6 @@ private:
 class MorePlumoPortraitImagePopupView final : public MorePlumoImagePopupView {
 public:
     static constexpr float CONTENT_SCREEN_OFF_POSITION = -308;
-    static void Describe(engine::Type<MorePlumoPortraitImagePopupView>& type) {
-        type.Inherits<MorePlumoImagePopupView>();
-    }
     void CreateLayout(const CachedAdPtr& cachedAd) override;
 };
 
@@ -137,21 +132,15 @@ private:
     engine::Ref<ISubject> m_FlowView;
 };
 
-// The close button comes after a while.
+// The close button appears after a delay.
 class MorePlumoVideoTriggerView : public MorePlumoVideoPopupView {
 public:
-    static void Describe(engine::Type<MorePlumoVideoTriggerView>& type) {
-        type.Inherits<MorePlumoVideoPopupView>();
-    }
     int CloseButtonTimer() const override;
 };
 
 class MorePlumoPortraitVideoView final : public MorePlumoVideoTriggerView {
 public:
     static constexpr float CONTENT_SCREEN_OFF_POSITION = -268;
-    static void Describe(engine::Type<MorePlumoPortraitVideoView>& type) {
-        type.Inherits<MorePlumoVideoTriggerView>();
-    }
     void CreateLayout(const CachedAdPtr& cachedAd) override;
 };
 

@@ -88,7 +88,7 @@ void UIIcon::ToggleTouch(bool enable) {
 }
 
 void UIIcon::OnIconClicked() {
-    if (m_IconMetadata.AppAcronym.empty()) return; // nothing was set up
+    if (m_IconMetadata.AppAcronym.empty()) return; // not set up yet
     const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(m_IconMetadata.AppAcronym);
     if (m_IconMetadata.StoreKey.empty() && (!app || app->Url.empty())) return; // there is nothing to open
     ReportTap(m_IconMetadata, m_AssetType);
@@ -137,7 +137,7 @@ void UIBanner::OnIconClicked() {
         ButtonTapped(m_IconMetadata);
 }
 
-// --- Around them
+// --- Other parts of the screen
 
 void UIContentContainer::Describe(engine::Type<UIContentContainer>& type) {
     type.Inherits<Component>();
@@ -178,7 +178,7 @@ engine::Routine UIImageAlpha::FadeIn() {
     while (color.a < m_EndAlpha) {
         const float step = std::sin(engine::Clock::Delta() / m_Speed);
         color.a = engine::Lerp(color.a, m_EndAlpha, step);
-        if (m_EndAlpha - color.a < 1 / 255.0f) color.a = m_EndAlpha; // it would never reach it exactly
+        if (m_EndAlpha - color.a < 1 / 255.0f) color.a = m_EndAlpha; // it is never reached exactly
         m_TargetImage->SetColor(color);
         co_await engine::NextFrame();
     }
@@ -201,7 +201,7 @@ void UILocalizedAdText::OnCreate() {
 
 void UILocalizedAdText::UpdateAdText() {
     if (!m_AdText || !m_AdTextColorFill) return;
-    // Letters are as wide as their script and font: only the Latin ones are about half of the reference.
+    // Measures the text, since its width depends on the script and the font.
     const float left =
         m_RectLength - std::max(m_AdText->Measure(engine::WIDTH).Preferred, REFERENCE_FILL_WIDTH);
     engine::RectTransform& fill = m_AdTextColorFill->GetRect();
@@ -211,7 +211,7 @@ void UILocalizedAdText::UpdateAdText() {
     fill.SetAnchoredPosition(position - Vector2(growth * (1 - fill.Pivot().x), 0));
 }
 
-// --- In the game's menu
+// --- In the game's main menu
 
 void MoreAppsMainMenu::Describe(engine::Type<MoreAppsMainMenu>& type) { type.Inherits<Component>(); }
 

@@ -1,9 +1,9 @@
 #pragma once
-// What the hub's screen is built from: an app's icon, logo or banner, each of which can be tapped, and small things around
-// them. Templates place them and bind "OnIconClicked" to a button.
+// The widgets of the hub's screen: an app's icon, logo or banner, each of which can be tapped, and some others. Templates place
+// them and bind "OnIconClicked" to a button.
 //
-// A tap is reported to telemetry. Then an app that is only planned opens the question whether the user likes the idea; any
-// other calls ButtonTapped.
+// A tap is reported to telemetry. For a planned app it opens the question whether the user likes the idea; for all others it
+// raises ButtonTapped.
 #include "engine/canvas/graphic.h"
 #include "engine/objects/event.h"
 #include "ui/controls/images.h"
@@ -22,7 +22,7 @@ namespace Plumo::PlumoNetwork {
 
 using TexturePtr = std::shared_ptr<engine::Texture>;
 
-// Kinds of pictures, as reports name them.
+// Types of pictures, with their names in telemetry.
 struct TappableHubAsset {
     enum class eType { None, Img, Ico, Vid, Scr, Ban, Log };
 };
@@ -51,22 +51,21 @@ public:
     void OnIconClicked();
 
 protected:
-    virtual void SetupIcon(); // shows the metadata
+    virtual void SetupIcon(); // displays the metadata
 
-    engine::Ref<engine::Image> m_IconImage; // in its frame
+    engine::Ref<engine::Image> m_IconImage; // the child of a frame
     IconMetadata m_IconMetadata;
 
 private:
     void ShowFrame(bool isShown);
     bool m_UserInterestSupported = true;
-    bool m_SplitTitle = true; // the name's two lines, or all of it in one
+    bool m_SplitTitle = true; // the name in two lines; else in one
     TappableHubAsset::eType m_AssetType = TappableHubAsset::eType::None;
     engine::Ref<engine::Text> m_AppNameLine1, m_AppNameLine2, m_SingleLineAppName;
 };
 
 class UILogo final : public UIIcon {
 public:
-    static void Describe(engine::Type<UILogo>& type) { type.Inherits<UIIcon>(); }
     void SetupIcon(TexturePtr iconTexture, TexturePtr logoTexture, const std::string& storeKey,
                    const std::string& appName, const std::string& assetName);
 
@@ -92,7 +91,7 @@ private:
     UIIcon::IconMetadata m_IconMetadata;
 };
 
-// The panel above a section in portrait: makes room for it.
+// The panel above a section on portrait screens. Its height is adjusted to the section.
 class UIContentContainer final : public engine::Component {
 public:
     static void Describe(engine::Type<UIContentContainer>& type);
@@ -104,7 +103,7 @@ private:
     engine::Ref<engine::RectTransform> m_PanelTransform, m_BlurbTransform;
 };
 
-// Fades in a picture.
+// Fades in an image.
 class UIImageAlpha final : public engine::Component {
 public:
     static void Describe(engine::Type<UIImageAlpha>& type);
@@ -134,7 +133,7 @@ private:
     float m_RectLength = 0;
 };
 
-// Moves its object once, to make room for the store's bar, as soon as that is shown: an object "StoreBar" with a panel.
+// Moves its object once when the store's bar (an object "StoreBar" with a panel) is shown, to make room for it.
 class MoreAppsMainMenu final : public engine::Component {
 public:
     static void Describe(engine::Type<MoreAppsMainMenu>& type);

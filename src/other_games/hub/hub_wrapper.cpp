@@ -54,7 +54,7 @@ void PlumoNetworkHubWrapper::OnSDKInitializeComplete() {
     SetInitComplete();
 }
 
-// Counts the advertisements that the user has seen, of all services. Those opened with the hub button don't count.
+// Counts the advertisements of all services that the user has seen, except those opened with the hub button.
 void PlumoNetworkHubWrapper::OnAdStatusReceived(Advertisements::AdStatusListener& listener) {
     PlumoNetworkUser* user = PlumoNetworkService::User();
     if (user && HubTrigger == eHubTrigger::AUTOMATIC &&
@@ -127,7 +127,7 @@ void PlumoNetworkHubAdHandler::OnAdStatusReceived(eAdvertisementServiceStatus st
     }
 }
 
-// Which sounds were paused for an advertisement. Shared by all attempts: another one may have to resume them.
+// The sounds that were paused for an advertisement. Shared by all attempts, since another one may have to resume them.
 namespace {
 struct PausedAudio {
     bool Music = false, Effects = false;

@@ -25,7 +25,7 @@ public:
     std::optional<bool> IsInterstitialLoaded(const AdEntry& entry) override;
     std::optional<bool> IsVideoAdLoaded(const AdEntry& entry) override { return IsInterstitialLoaded(entry); }
     std::optional<bool> IsHubButtonAdLoaded(const AdEntry& entry) override;
-    bool IsAdsSDK() const override; // only while a rewarded advertisement is configured
+    bool IsAdsSDK() const override; // true if a rewarded advertisement is configured
 
 protected:
     void CreateInstance() override;
@@ -40,7 +40,6 @@ private:
 
 class PlumoNetworkHubAdHandler final : public Advertisements::AdHandler {
 public:
-    static void Describe(engine::Type<PlumoNetworkHubAdHandler>& type) { type.Inherits<AdHandler>(); }
     void OnEnable() override;
     void OnDisable() override;
 

@@ -18,12 +18,12 @@ static constexpr const char* NO_TAP = "NoTap";
 namespace {
 struct Session {
     EventParameters Values;
-    StoredParameters Displayed, Tapped; // names of apps with those of their pictures
+    StoredParameters Displayed, Tapped; // names of apps with the file names of their pictures
     std::string CampaignTokens;         // joined by ","
 };
 struct State {
     Session Current;
-    std::string TappedPositions; // of the hub behind the button
+    std::string TappedPositions; // in the hub that the button opens
     int InterstitialCount = 0;
 };
 engine::RuntimeScoped<State> s;
@@ -40,7 +40,7 @@ std::string Apps(const StoredParameters& creatives) {
     return names;
 }
 
-// "AAA_Boat_1920x1080.png" is the creative "AAA_Boat" in the format "1920x1080.png". Shorter names say neither.
+// "AAA_Boat_1920x1080.png" is the creative "AAA_Boat" in the format "1920x1080.png". Shorter names are ignored.
 void SplitAssetName(std::string_view asset, std::string& creatives) {
     std::vector<std::string_view> parts = Split(asset, "_.");
     if (parts.size() < 4) return;
@@ -69,7 +69,7 @@ void CountDisplayed() {
     Set(UserActivity::NbIconsDisplayed, std::to_string(std::distance(displayed.begin(), displayed.end())));
 }
 
-// What was shown and what of it was tapped.
+// Sets the lists of displayed and tapped apps.
 void SetAppLists(eFormats formats) {
     const auto& [parameters, displayed, tapped, tokens] = s.Current;
     const auto isOwned = [](const auto& creative) { return AppFilter::IsAppInstalled(creative.first); };
@@ -114,12 +114,11 @@ void UserActivity::AddHubButtonAppTappedPosition(std::string_view position) {
 }
 
 void UserActivity::SetCDNAnalytics(const CachedDownloadRequest* request) {
-    const auto number = [](double value) { return GeneralText(value); };
     Set(KBTransferred, request ? std::to_string(request->KBsDownloaded()) : "0");
-    Set(KBps, request ? number(request->DataTransferSpeed()) : "0");
-    Set(DownloadTime, request ? number(request->DownloadTime()) : "0");
+    Set(KBps, request ? GeneralText(request->DataTransferSpeed()) : "0");
+    Set(DownloadTime, request ? GeneralText(request->DownloadTime()) : "0");
     Set(ServingInfo, request ? request->SeverInfo() : "Local");
-    Set(ResponseTime, request ? number(request->ResponseTime()) : "0");
+    Set(ResponseTime, request ? GeneralText(request->ResponseTime()) : "0");
     Set(LoadedFromCache, ToText(!request || request->LoadedFromCache()));
 }
 

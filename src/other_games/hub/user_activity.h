@@ -1,6 +1,6 @@
 #pragma once
 // Collects telemetry for one opening of the hub, as an interstitial or with the hub button. Any code may add values; each
-// event sends those that belong to it, and the event at the end clears them.
+// event sends some of them, and the closing event clears them.
 //
 //     UserActivity::AddToHubTelemery(UserActivity::EntryPoint, "MainMenu");
 //     UserActivity::OpenHub();
@@ -47,8 +47,8 @@ public:
     static constexpr const char* ServingInfo = "serving_info";
 
     static void AddToHubTelemery(std::string_view key, std::string_view value);
-    static std::string GetValueForKey(std::string_view key); // empty when nothing was added
-    static void CreativesTapped(std::string_view appName, std::string_view assetName); // the last one counts
+    static std::string GetValueForKey(std::string_view key); // empty if it wasn't added
+    static void CreativesTapped(std::string_view appName, std::string_view assetName); // replaces the last
     static void CreativesDisplayed(std::string_view creativeName, std::string_view assetName,
                                    bool clearFirst);
     static void PromptStore(std::string_view campaignToken);

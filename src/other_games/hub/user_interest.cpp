@@ -47,7 +47,7 @@ void PlumoNetworkHubUserInterestView::OnViewLoaded(const engine::Table& paramete
     if (m_NoButton) m_NoButton->Released.Replace(this, &PlumoNetworkHubUserInterestView::OnNoButtonReleased);
 }
 
-// Can be called again: the user may change the answer until the view closes.
+// May be called again: the user can change the answer until the view closes.
 void PlumoNetworkHubUserInterestView::Answer(const char* answer) {
     StopAllRoutines();
     const bool isLiked = std::string_view(answer) == "like";

@@ -1,6 +1,6 @@
 #pragma once
-// Some of the maker's apps are only planned. A tap on one opens the question whether the user likes the idea. The answer goes
-// to telemetry, and the view closes after a thank-you.
+// A tap on a planned app opens this view, which asks whether the user likes the idea. The answer is reported to telemetry, and
+// the view closes after a thank-you.
 #include "other_games/hub/hub_widgets.h"
 #include "ui/controls/plui_button.h"
 #include "ui/views/plui_view.h"

@@ -1,5 +1,5 @@
 #pragma once
-// A gate that asks for an access code, for functions that only the maker may use. The code is in an asset of the application;
+// A gate that asks for an access code, for functions that only developers may use. The code is in an asset of the application;
 // without that asset no code is accepted.
 //
 //     AccessCodeAgeGate::Show([] { ... });

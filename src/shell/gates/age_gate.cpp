@@ -42,18 +42,11 @@ void AgeGate::OnConfigurationUpdated(AgeGateConfiguration* configuration) {
     if (configuration) m_Configuration = configuration;
 }
 
-void AgeGate::OnEnable() {
+void AgeGate::ListenToButtons(bool isListening) {
     if (!m_Keypad) return;
-    m_Keypad->ButtonReleased.Replace(this, &AgeGate::OnButtonReleased);
-    m_Keypad->OKButtonReleased.Replace(this, &AgeGate::OnOkButtonPressed);
-    m_Keypad->ResetInputButtonReleased.Replace(this, &AgeGate::ClearUserInput);
-}
-
-void AgeGate::OnDisable() {
-    if (!m_Keypad) return;
-    m_Keypad->ButtonReleased.Remove(this, &AgeGate::OnButtonReleased);
-    m_Keypad->OKButtonReleased.Remove(this, &AgeGate::OnOkButtonPressed);
-    m_Keypad->ResetInputButtonReleased.Remove(this, &AgeGate::ClearUserInput);
+    m_Keypad->ButtonReleased.Listen(isListening, {this, &AgeGate::OnButtonReleased});
+    m_Keypad->OKButtonReleased.Listen(isListening, {this, &AgeGate::OnOkButtonPressed});
+    m_Keypad->ResetInputButtonReleased.Listen(isListening, {this, &AgeGate::ClearUserInput});
 }
 
 void AgeGate::OnFrame() { m_WaitTimer.Update(); }
@@ -76,7 +69,7 @@ std::shared_ptr<AgeGateChallenge> AgeGate::CreateChallenge(eChallengeType type) 
     switch (type) {
     case AGE: {
         auto challenge = std::make_shared<MixedAudienceChallenge>();
-        if (m_Keypad && !m_Keypad->HasOkButton()) challenge->NbDigits = 2; // as a grown-up's age has
+        if (m_Keypad && !m_Keypad->HasOkButton()) challenge->NbDigits = 2; // as an adult's age has
         return limit(challenge);
     }
     case BIRTH_YEAR: {
@@ -230,7 +223,7 @@ void MixedAudienceAgeGate::Describe(engine::Type<MixedAudienceAgeGate>& type) {
 }
 
 std::shared_ptr<AgeGateChallenge> MixedAudienceAgeGate::CreateChallenge(eChallengeType) {
-    return AgeGate::CreateChallenge(eChallengeType::AGE); // the only one that this panel can answer
+    return AgeGate::CreateChallenge(eChallengeType::AGE); // the only type that this panel supports
 }
 
 void MixedAudienceAgeGate::OnCreate() {
@@ -243,20 +236,13 @@ void MixedAudienceAgeGate::OnCreate() {
     m_ValidAgeTimer.m_OnDone.Add(this, &MixedAudienceAgeGate::SetValidateButtonActive);
 }
 
-void MixedAudienceAgeGate::OnEnable() {
-    AgeGate::OnEnable();
-    if (m_Keypad) m_Keypad->ButtonReleased.Replace(this, &MixedAudienceAgeGate::OnKeyboardRelease);
-    if (m_ClearButton) m_ClearButton->Released.Replace(this, &MixedAudienceAgeGate::OnClearButtonReleased);
+void MixedAudienceAgeGate::ListenToButtons(bool isListening) {
+    using Gate = MixedAudienceAgeGate;
+    AgeGate::ListenToButtons(isListening);
+    if (m_Keypad) m_Keypad->ButtonReleased.Listen(isListening, {this, &Gate::OnKeyboardRelease});
+    if (m_ClearButton) m_ClearButton->Released.Listen(isListening, {this, &Gate::OnClearButtonReleased});
     if (m_ValidateButton)
-        m_ValidateButton->Released.Replace(this, &MixedAudienceAgeGate::OnValidateButtonReleased);
-}
-
-void MixedAudienceAgeGate::OnDisable() {
-    if (m_Keypad) m_Keypad->ButtonReleased.Remove(this, &MixedAudienceAgeGate::OnKeyboardRelease);
-    if (m_ClearButton) m_ClearButton->Released.Remove(this, &MixedAudienceAgeGate::OnClearButtonReleased);
-    if (m_ValidateButton)
-        m_ValidateButton->Released.Remove(this, &MixedAudienceAgeGate::OnValidateButtonReleased);
-    AgeGate::OnDisable();
+        m_ValidateButton->Released.Listen(isListening, {this, &Gate::OnValidateButtonReleased});
 }
 
 void MixedAudienceAgeGate::OnFrame() {
@@ -306,7 +292,7 @@ void MixedAudienceAgeGate::Backspace() {
     AgeGate::Backspace();
     if (m_UserInput.size() < 3) SetKeypadInteractable(true);
     if (!m_UserInput.empty()) return;
-    m_ValidAgeTimer.Reset(); // nothing is left that could become plausible
+    m_ValidAgeTimer.Reset(); // there is no age left to confirm
     ShowValidateButton(false);
 }
 

@@ -1,9 +1,9 @@
 #pragma once
-// The controller of a gate for grown-ups: passes the input to the challenge, shows for a moment whether it was right, and
-// then asks a new question or reports the result.
+// The controller of a parental gate: passes the input to the challenge, shows for a moment whether it was right, and then asks
+// a new question or reports the result.
 //
 // The type of question comes from the scene. The configuration overrides it, then the location from which the gate was
-// opened, then the caller. The view decides it before the first question, since each type changes the panel.
+// opened, then the caller. The view sets it before the first question, since each type changes the panel.
 #include "core/time/timer.h"
 #include "shell/gates/challenges.h"
 #include "shell/gates/gate_ui.h"
@@ -16,7 +16,7 @@ public:
 
     engine::Event<eResult> ResultReceived;
     eChallengeType ChallengeType() const { return m_ChallengeType; }
-    void SetChallengeType(eChallengeType type);              // a new question, also for the same kind
+    void SetChallengeType(eChallengeType type);              // a new question, even of the same type
     void CheckOverrideLocation(const std::string& location); // the location's type, unless it is set already
     eResult Result() const { return m_Result; }
     AgeGateChallenge* Challenge() const { return m_Challenge.get(); }
@@ -27,12 +27,13 @@ public:
     void SetChallengeParameters(engine::Table parameters) { m_ChallengeParameters = std::move(parameters); }
 
     void OnCreate() override;
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnEnable() override { ListenToButtons(true); }
+    void OnDisable() override { ListenToButtons(false); }
     void OnFrame() override;
     void OnDestroy() override;
 
 protected:
+    virtual void ListenToButtons(bool isListening);
     virtual void OnChallengeFailed();
     virtual void OnChallengeRetry();
     virtual void OnChallengeSucceeded();
@@ -48,7 +49,7 @@ protected:
 
     engine::Ref<AgeGateConfiguration> m_Configuration;
     engine::Ref<IAgeGateKeypad> m_Keypad;
-    std::string m_UserInput, m_LocalizedUserInput; // the input, and as the language writes it
+    std::string m_UserInput, m_LocalizedUserInput; // the second with the digits of the game's language
 
 private:
     void OnOkButtonPressed() { AttemptChallenge(m_UserInput); }
@@ -69,17 +70,16 @@ private:
     engine::Table m_ChallengeParameters;
 };
 
-// An age of up to three digits, confirmed by a button that looks ready once it is plausible.
+// Asks for an age of up to three digits. The button that confirms it lights up once the input may be an age.
 class MixedAudienceAgeGate : public AgeGate {
 public:
     static void Describe(engine::Type<MixedAudienceAgeGate>& type);
     void OnCreate() override;
-    void OnEnable() override;
-    void OnDisable() override;
     void OnFrame() override;
     void OnDestroy() override;
 
 protected:
+    void ListenToButtons(bool isListening) override;
     void OnChallengeSucceeded() override;
     void OnButtonReleased(const std::string& value, const std::string& localizedValue) override;
     void Backspace() override;

@@ -1,5 +1,5 @@
 #pragma once
-// A question for grown-ups before something that children shouldn't reach by themselves:
+// Opens a parental gate: a question that young children can't answer, before something that they shouldn't reach alone:
 //
 //     AgeGateBuilder gate;
 //     gate.ShowLeavingAgeGate = false;
@@ -22,20 +22,20 @@ class PLUIStyleResource;
 
 namespace PlumoStudios::AgeGates {
 
-// As the gate's flow parameters hold them.
+// The types of the callbacks in the gate's flow parameters.
 using OpenedAction = std::function<void()>;
 using ClosedAction = std::function<void(eResult)>;
 
 class AgeGateBuilder {
 public:
     AgeGateBuilder() = default;
-    AgeGateBuilder(AgeGateBuilder&&) = default; // a copy would share its handlers
+    AgeGateBuilder(AgeGateBuilder&&) = default; // not copyable: a copy would share the handlers
 
     eChallengeType ChallengeType = eChallengeType::DEFAULT;
     engine::Ref<PlumoUI::PLUIStyleResource> Style;
     bool SaveBirthYear = false; // saves the age or year that was entered
     bool ShowChallengeMessage = true, ShowTitle = true, ShowCloseButton = true, ShowResultMessage = true;
-    bool ShowLeavingAgeGate = true;           // says that the game is left
+    bool ShowLeavingAgeGate = true;           // shows a note that the player is leaving the game
     bool FullScreenCloseButtonEnabled = true; // a tap beside the panel closes it
     int MaxAttempts = 2;
     std::string FlowAction = "GO_TO_AGE_GATE", NoteMessage = "AGEGATE_LEAVING_APP";
@@ -48,7 +48,7 @@ public:
     void OnCancelled(OpenedAction action) { OnResult(eResult::CANCELLED, std::move(action)); }
     void OnClosed(ClosedAction action) { m_Closed.push_back(std::move(action)); }
 
-    // False when the flow can't open it now; then no handler is called.
+    // Returns false if the flow is busy; then no handler is called.
     bool ShowAgeGate() const { return ShowAgeGate(CreateFlowParameters()); }
     bool ShowAgeGate(const engine::Table& parameters) const;
     engine::Table CreateFlowParameters() const;

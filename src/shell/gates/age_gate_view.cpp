@@ -76,7 +76,7 @@ void AgeGateView::OnViewLoaded(const engine::Table& parameters) {
     const eChallengeType type = ParseChallengeType(parameters["CHALLENGE_TYPE"]);
     if (type != eChallengeType::DEFAULT)
         m_AgeGate->SetChallengeType(type);
-    else if (!m_FiringLocation.empty() || !m_AgeGate->Challenge()) // older panels bring their own question
+    else if (!m_FiringLocation.empty() || !m_AgeGate->Challenge()) // older panels have set their own type
         m_AgeGate->CheckOverrideLocation(m_FiringLocation);
     const int attempts = parameters["MAX_ATTEMPTS"].Or(0);
     if (attempts > 0 && m_AgeGate->Challenge()) m_AgeGate->Challenge()->SetMaxRetryCount(attempts);
@@ -93,7 +93,7 @@ void AgeGateView::OpenView(const engine::Table& parameters) {
     if (m_Opened) m_Opened();
 }
 
-// If the gate was opened with the keyboard, a control is selected as soon as the view takes keys. Touches need no selection.
+// If the gate was opened with the keyboard, selects a control as soon as the view accepts keys. Touches need no selection.
 void AgeGateView::OnLateFrame() {
     if (!m_IsOpenedByKeys || State() != eStateId::OPENED) return;
     m_IsOpenedByKeys = false;
@@ -148,7 +148,7 @@ void AgeGateView::OnDestroy() {
     PLUIView::OnDestroy();
 }
 
-// --- Keys
+// --- Keyboard navigation
 
 void AgeGateEventSystemInitializer::Describe(engine::Type<AgeGateEventSystemInitializer>& type) {
     type.Inherits<Component>();

@@ -1,6 +1,6 @@
 #pragma once
-// The view of a gate. While it is open only one finger is accepted. The state of the random generator is saved before the
-// gate and restored after it, so that the questions don't change the game's random numbers.
+// The view of a parental gate. While it is open, only one finger is accepted. The state of the random generator is saved when
+// it opens and restored when it closes, so that the questions don't change the game's random numbers.
 #include "engine/canvas/event_system.h"
 #include "engine/host/input.h"
 #include "engine/objects/random.h"
@@ -13,7 +13,7 @@
 
 namespace PlumoStudios::AgeGates {
 
-// For players with a keyboard: selects the first key or shape.
+// For keyboard navigation: selects the first key or shape.
 class AgeGateEventSystemInitializer : public engine::Component {
 public:
     static void Describe(engine::Type<AgeGateEventSystemInitializer>& type);
@@ -44,7 +44,7 @@ private:
     void OnAgeGateResultReceived(eResult result);
     void OnCloseButtonReleased();
     void CountSuccess() const;
-    void RestoreInputAndRandom(); // accepts all fingers again, and restores the random generator
+    void RestoreInputAndRandom(); // accepts all fingers again and restores the random generator
 
     engine::Ref<IAgeGateViewUI> m_UI;
     engine::Ref<AgeGateEventSystemInitializer> m_EventSystemInitializer;
@@ -53,7 +53,7 @@ private:
     std::function<void(eResult)> m_Closed;
     eResult m_Result = eResult::CANCELLED;
     engine::Value m_ViewLoadedParameters;
-    std::string m_FiringLocation; // in capitals
+    std::string m_FiringLocation; // in upper case
     std::optional<engine::Input::SingleTouchMode> m_SingleTouchMode;
     std::optional<engine::Random::State> m_RandomState;
 };

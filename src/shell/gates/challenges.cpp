@@ -34,7 +34,7 @@ void AgeGateChallenge::LogAttempt(eResponse response) {
     AgeGateTelemetry::AttemptAgeGate();
 }
 
-// --- Answers by tapping
+// --- Tapped answers
 
 void TappedChallenge::Attempt(const std::string& value, const Callback& done) {
     if (!m_Answer.empty() && !value.empty()) AgeGateChallenge::Attempt(value, done);

@@ -1,10 +1,11 @@
 #pragma once
 // The base classes of the gates' questions. Each challenge creates a question, shows it on the panel, and checks answers:
 //
-//     challenge->Reset();                         a new question; its texts are there then
-//     challenge->Attempt("7305", response);       calls it with SUCCESS, RETRY or FAIL; not for an incomplete one
+//     challenge->Reset();                         creates a new question and its texts
+//     challenge->Attempt("7305", done);           calls done(SUCCESS, RETRY or FAIL), unless the answer is incomplete
 //
-// A wrong answer brings a new question, and the second one fails the gate, so that children can't try out all answers.
+// After a wrong answer there is a new question, and the second wrong answer fails the gate, so that children can't try out all
+// answers.
 #include "shell/gates/gate_configuration.h"
 #include "shell/gates/gate_ui.h"
 
@@ -22,25 +23,25 @@ public:
 
     virtual ~AgeGateChallenge();
 
-    virtual int MaxRetryCount() const { return m_MaxRetryCount; } // wrong answers until it fails
+    virtual int MaxRetryCount() const { return m_MaxRetryCount; } // wrong answers that fail the gate
     void SetMaxRetryCount(int count) { m_MaxRetryCount = count; }
     virtual bool EnableResetInputButton() const { return false; }
     virtual bool EnableOkButton() const { return false; }
-    virtual bool ChallengeOnButtonPress() const { return true; } // each key is an attempt
+    virtual bool ChallengeOnButtonPress() const { return true; } // each key press is an attempt
     virtual int MaxInputLength() const { return -1; }            // -1: no limit
     virtual void Attempt(const std::string& value, const Callback& done);
     virtual void Reset() = 0;
     virtual bool IsValidResponse(const std::string& input) { return !m_Answer.empty() && input == m_Answer; }
 
     int FailedAttemptsCount() const { return m_FailedAttemptsCount; }
-    float MessageDisplayDelayDuration() const { return m_MessageDisplayDelayDuration; } // -1: the gate's
+    float MessageDisplayDelayDuration() const { return m_MessageDisplayDelayDuration; } // -1: the gate's own
     std::string Prompt, Title, TopTitle, MiddleTitle;
 
 protected:
     AgeGateChallenge();
     void AttemptComplete(const std::string& value, size_t length, const Callback& done);
 
-    std::string m_Answer; // without one nothing passes
+    std::string m_Answer; // while it is empty, every answer is wrong
     int m_AttemptsCount = 0, m_FailedAttemptsCount = 0, m_MaxRetryCount = 2;
     float m_MessageDisplayDelayDuration = -1;
 
@@ -49,7 +50,7 @@ private:
     double m_StartTime; // Unix seconds
 };
 
-// Is answered by tapping one of the panel's pictures.
+// A question that is answered by tapping one of the panel's pictures.
 class TappedChallenge : public AgeGateChallenge {
 public:
     int MaxRetryCount() const override { return 2; }
@@ -61,7 +62,7 @@ protected:
     void ShowKeys(const engine::Ref<engine::SceneObject>& keys) const; // in place of the digits
     void RaiseBackground() const;
     std::vector<PLUIButton*> VisibleButtons() const; // in the keypad's order
-    // Shows the application's picture. False when the parameters hold none, or no texture.
+    // Shows the picture of an application. Returns false if the parameters have no texture for it.
     static bool SetPicture(PLUIImage* image, const engine::Table& parameters);
     engine::Ref<AgeGateViewUI> m_UI;
 };

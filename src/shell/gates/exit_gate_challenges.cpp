@@ -19,7 +19,7 @@ ExitGateChallenge::ExitGateChallenge(AgeGateViewUI& ui, std::vector<std::string>
     for (const std::string& image : images) {
         const std::string name = Plumo::ToUpper(image);
         if (std::ranges::find(IMAGES, name) == std::end(IMAGES))
-            engine::Log::Warning("no picture for a T-shirt: " + image);
+            engine::Log::Warning("unknown picture for a T-shirt: " + image);
         else if (std::ranges::find(m_Images, name) == m_Images.end())
             m_Images.push_back(name);
     }

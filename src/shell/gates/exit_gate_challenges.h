@@ -1,5 +1,5 @@
 #pragma once
-// The exit gate's questions, asked before another application or page opens: tap the right one of several T-shirts.
+// The exit gate's questions, asked before another application or a web page opens: tap the right one of several T-shirts.
 #include "shell/gates/challenges.h"
 
 namespace PlumoStudios::AgeGates {
@@ -21,7 +21,7 @@ private:
     std::string m_ImagesShown;
 };
 
-// The same beside the picture and name of an application.
+// The same question beside the picture and name of an application.
 class ExitGateImageChallenge final : public ExitGateChallenge {
 public:
     static std::shared_ptr<AgeGateChallenge> Create(AgeGateViewUI& ui, std::vector<std::string> images,

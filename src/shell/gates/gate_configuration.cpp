@@ -13,9 +13,9 @@ REGISTER_TYPE(AgeGateConfiguration)
 
 eChallengeType GetChallengeType(std::string_view name) {
     using enum eChallengeType;
-    for (const auto kind :
+    for (const auto type :
          {BIRTH_YEAR, SHAPE, EXIT_SHAPE_IMAGE, SEQUENCE, SHAPE_IMAGE, EXIT_GATE, ACCESS_CODE, MULTIPLICATION})
-        if (engine::NameOf(kind) == name) return kind;
+        if (engine::NameOf(type) == name) return type;
     return DEFAULT;
 }
 
@@ -39,13 +39,13 @@ void AgeGateConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file
     ShowCloseButton = Read(file, "ShowCloseButton", true);
     AgeEnteredDelay = Read(file, "AgeEnteredDelay", 0.0f);
     FullScreenCloseButtonEnabled = Read(file, "FullScreenCloseButtonEnabled", true);
-    const auto kind = Read(file, "DefaultAgeGateChallengeType", eChallengeType::DEFAULT);
-    AgeGateChallengeType = GetChallengeType(engine::NameOf(kind));
+    const auto type = Read(file, "DefaultAgeGateChallengeType", eChallengeType::DEFAULT);
+    AgeGateChallengeType = GetChallengeType(engine::NameOf(type));
     ShowESRBLogoInExitGate = Read(file, "ShowESRBLogoInExitGate", true);
     ExitGateImages = Read(file, "ExitGateImages", DefaultImages());
 
     const engine::Value& overrides = Configurations::MembersOf(file)["AgeGateOverrides"];
-    if (!overrides.IsList()) return; // the last document's overrides stay
+    if (!overrides.IsList()) return; // keeps the overrides of the last document
     m_OverridenChallengeLocations.clear();
     for (const engine::Value& entry : overrides.Items()) {
         const std::string location = entry["Location"].Or<std::string>("");

@@ -3,7 +3,7 @@
 // also for single locations.
 #include "engine/objects/runtime_scoped.h"
 #include "services/configuration/filterable_configuration.h"
-#include "user/gate_kinds.h"
+#include "user/gate_types.h"
 
 #include <map>
 #include <string>
@@ -11,14 +11,11 @@
 
 namespace PlumoStudios::AgeGates {
 
-// Of the kinds that documents may name; DEFAULT for all others.
+// DEFAULT for a name that isn't allowed in documents.
 eChallengeType GetChallengeType(std::string_view name);
 
 class AgeGateConfiguration final : public Configurations::SwrveDynamicConfiguration {
 public:
-    static void Describe(engine::Type<AgeGateConfiguration>& type) {
-        type.Inherits<SwrveDynamicConfiguration>();
-    }
     std::string Key() const override { return "AgeGate"; }
     void LoadFromJsonFile(const Configurations::JSONFile& file) override;
 
@@ -29,7 +26,7 @@ public:
     eChallengeType AgeGateChallengeType = eChallengeType::DEFAULT;
     std::vector<std::string> ExitGateImages = DefaultImages();
 
-    eChallengeType GetLocationOverride(const std::string& location) const; // in capitals
+    eChallengeType GetLocationOverride(const std::string& location) const; // in upper case
     bool HasLocationOverride(const std::string& location) const {
         return m_OverridenChallengeLocations.contains(location);
     }
@@ -45,7 +42,7 @@ public:
     inline static engine::RuntimeScoped<engine::Event<AgeGateConfiguration*>> ConfigurationUpdated;
 };
 
-// In the language of the game; the default without a service.
+// In the game's language. Returns the default without a localisation service.
 std::string GetLocalizedText(std::string_view key, std::string_view defaultValue);
 inline std::string GetLocalizedText(const std::string& key) { return GetLocalizedText(key, key); }
 

@@ -22,14 +22,14 @@ static const char* ResultName(eResult result) {
 void TelemetryEvents::LogResult(const std::string& contextName, const std::string& location,
                                 eChallengeType challengeType, eResult result, int failedAttempts,
                                 const std::string& telemetryLocation) {
-    const std::string kind(engine::NameOf(challengeType)), name = ResultName(result);
+    const std::string type(engine::NameOf(challengeType)), name = ResultName(result);
     TelemetryEvent event(contextName.find("AgeGate") != contextName.npos ? "AgeGate" : contextName);
     if (!location.empty()) event.AddParameter("Location", location);
     event.AddParameter("Age Gate Result", name);
     event.AddParameter("Failed Attempts", std::to_string(failedAttempts));
-    event.AddParameter("Challenge Type", kind);
+    event.AddParameter("Challenge Type", type);
     const std::string prefix = telemetryLocation.empty() ? "" : telemetryLocation + ".";
-    PlumoTelemetry::LogEvent(prefix + "AgeGate." + kind + "." + name, event.GetParameters());
+    PlumoTelemetry::LogEvent(prefix + "AgeGate." + type + "." + name, event.GetParameters());
     PlumoTelemetry::LogEvent(event);
 
     constexpr const char* MIXED_GATE_TELEMETRY_SENT = "MixedGateTelemetrySent";

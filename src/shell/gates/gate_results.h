@@ -1,6 +1,6 @@
 #pragma once
 // Telemetry events with a gate's result, for callers that report it themselves. Whether the player is under age is reported
-// once per installation, after the first question for an age.
+// once per installation, after the first gate that asked for an age.
 #include "shell/gates/gate_configuration.h"
 
 namespace PlumoStudios::AgeGates {

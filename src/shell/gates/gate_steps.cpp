@@ -17,9 +17,9 @@ using engine::RehearsalStep;
 
 static bool OpenGate(RehearsalStep& step) {
     AgeGateBuilder gate;
-    const auto kind = engine::ParseEnum<eChallengeType>(step.Word(0));
-    if (!kind) step.Fail("there is no such kind");
-    gate.ChallengeType = *kind;
+    const auto type = engine::ParseEnum<eChallengeType>(step.Word(0));
+    if (!type) step.Fail("there is no such type of gate");
+    gate.ChallengeType = *type;
     gate.MaxAttempts = int(step.Number(1, 2));
     gate.OnClosed([](eResult result) { engine::Log::Info("Gate: " + std::string(engine::NameOf(result))); });
     gate.ShowAgeGate();
@@ -27,7 +27,7 @@ static bool OpenGate(RehearsalStep& step) {
 }
 REHEARSAL_STEP("gate", OpenGate)
 
-// What has to be typed for the question on the panel; empty when something has to be tapped.
+// The digits that answer the question on the panel; empty if a picture has to be tapped.
 static std::string ReadDigits(const AgeGate& gate) {
     const AgeGateChallenge& challenge = *gate.Challenge();
     std::string digits;
@@ -62,7 +62,7 @@ static std::vector<const PLUIButton*> FindAnswerButtons(const AgeGate& gate, boo
                 if (key->ButtonNumber() == digit - '0') presses.push_back(key);
     if (!digits.empty()) return presses;
     const auto* exitTitle = gate.FindInChildren<ExitGateTitleText>();
-    const std::string title = exitTitle ? exitTitle->Text() : gate.Challenge()->Title; // where it is shown
+    const std::string title = exitTitle ? exitTitle->Text() : gate.Challenge()->Title; // has the question
     for (const auto& button : keypad->Buttons()) {
         if (!button || !button->Owner().IsActive()) continue;
         const std::string name = button->Text()->Value();
@@ -83,7 +83,7 @@ static bool AnswerGate(RehearsalStep& step) {
     };
     auto& [tap, presses, next] = step.State<Progress>();
     if (tap.Release()) return next == presses.size();
-    step.FailAfter(10, "there is nothing to answer");
+    step.FailAfter(10, "there is no question to answer");
     const auto* gate = engine::Scenes::FindFirst<AgeGate>();
     const auto* keypad = gate ? gate->FindInChildren<AgeGateKeypad>(true) : nullptr;
     if (!keypad || !keypad->Buttons().front()->Interactable())

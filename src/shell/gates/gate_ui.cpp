@@ -40,18 +40,13 @@ void AgeGateKeypad::SetIsInteractable(bool isInteractable) {
 void AgeGateKeypad::SetEnableOkButton(bool isEnabled) { SetActive(m_OKButton, isEnabled); }
 void AgeGateKeypad::SetEnableResetInputButton(bool isEnabled) { SetActive(m_ResetInputButton, isEnabled); }
 
-void AgeGateKeypad::OnEnable() {
-    for (const auto& button : m_Buttons)
-        if (button) button->Released.Replace(this, &AgeGateKeypad::OnKeyReleased);
-    if (m_OKButton) m_OKButton->Released.Replace(this, &AgeGateKeypad::OnOkReleased);
-    if (m_ResetInputButton) m_ResetInputButton->Released.Replace(this, &AgeGateKeypad::OnResetReleased);
-}
-
-void AgeGateKeypad::OnDisable() {
-    for (const auto& button : m_Buttons)
-        if (button) button->Released.Remove(this, &AgeGateKeypad::OnKeyReleased);
-    if (m_OKButton) m_OKButton->Released.Remove(this, &AgeGateKeypad::OnOkReleased);
-    if (m_ResetInputButton) m_ResetInputButton->Released.Remove(this, &AgeGateKeypad::OnResetReleased);
+void AgeGateKeypad::ListenToButtons(bool isListening) {
+    const auto listen = [&](const engine::Ref<PLUIButton>& button, auto method) {
+        if (button) button->Released.Listen(isListening, {this, method});
+    };
+    for (const auto& button : m_Buttons) listen(button, &AgeGateKeypad::OnKeyReleased);
+    listen(m_OKButton, &AgeGateKeypad::OnOkReleased);
+    listen(m_ResetInputButton, &AgeGateKeypad::OnResetReleased);
 }
 
 void AgeGateKeypad::OnKeyReleased(IPLUIButton& released) {
@@ -107,7 +102,7 @@ void ExitGateTitleText::SetText(const std::string& firstPart, const std::string&
         if (text) text->SetValue(std::move(value));
     };
     const std::string first = Plumo::ReplaceAll(firstPart, "[APP_NAME]", appName);
-    const bool isOneText = !m_AppName && !m_MiddlePart && !m_EndPart; // which wraps as a sentence
+    const bool isOneText = !m_AppName && !m_MiddlePart && !m_EndPart; // so that it wraps as one sentence
     if (isOneText)
         return set(m_FirstPartText, first + (first == firstPart ? appName : "") + middlePart + endPart);
     set(m_FirstPartText, first);
@@ -205,14 +200,9 @@ void AgeGateViewUI::DoFailFeedback() {
     if (m_ExitGateFailSFX) Plumo::AudioManager::Instance().PlaySFX(m_ExitGateFailSFX);
 }
 
-void AgeGateViewUI::OnEnable() {
+void AgeGateViewUI::ListenToButtons(bool isListening) {
     for (const auto& button : {m_CloseButton, m_ExitGateBackButton, m_FullScreenCloseButton})
-        if (button) button->Released.Replace(this, &AgeGateViewUI::OnCloseButtonReleased);
-}
-
-void AgeGateViewUI::OnDisable() {
-    for (const auto& button : {m_CloseButton, m_ExitGateBackButton, m_FullScreenCloseButton})
-        if (button) button->Released.Remove(this, &AgeGateViewUI::OnCloseButtonReleased);
+        if (button) button->Released.Listen(isListening, {this, &AgeGateViewUI::OnCloseButtonReleased});
 }
 
 } // namespace PlumoStudios::AgeGates

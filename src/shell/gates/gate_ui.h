@@ -49,7 +49,7 @@ class IAgeGateLabels {
 public:
     enum class eLabel { CHALLENGE_PROMPT, TITLE, TOP_TITLE, MIDDLE_TITLE, BOTTOM_TITLE, USER_INPUT };
     virtual ~IAgeGateLabels() = default;
-    virtual void SetLabel(eLabel label, const std::string& text) = 0; // an empty one disappears
+    virtual void SetLabel(eLabel label, const std::string& text) = 0; // an empty text hides the label
 };
 
 // --- The panel
@@ -71,12 +71,13 @@ public:
     void SetIsInteractable(bool isInteractable) override;
     void SetEnableResetInputButton(bool isEnabled) override;
     void SetEnableOkButton(bool isEnabled) override;
-    void PressButton(int buttonId); // as a tap would
+    void PressButton(int buttonId); // simulates a tap
 
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnEnable() override { ListenToButtons(true); }
+    void OnDisable() override { ListenToButtons(false); }
 
 private:
+    void ListenToButtons(bool isListening);
     void OnKeyReleased(IPLUIButton& button);
     void OnOkReleased(IPLUIButton&) { OKButtonReleased(); }
     void OnResetReleased(IPLUIButton&) { ResetInputButtonReleased(); }
@@ -98,7 +99,8 @@ private:
     template <int LABEL> void Set(const engine::Ref<PLUIText>& text) { m_Texts[LABEL] = text; }
 };
 
-// "To install [APP_NAME]", the name, what to do, with which picture: four texts, or all in the first when the scene has one.
+// The question of the exit gate in four texts: "To install [APP_NAME]", the name, what to do, and with which picture. A scene
+// that has only the first text shows all of them in it.
 class ExitGateTitleText : public engine::Component {
 public:
     static void Describe(engine::Type<ExitGateTitleText>& type);
@@ -113,7 +115,7 @@ private:
 class ExitGateShirtGraphic : public engine::Component {
 public:
     static void Describe(engine::Type<ExitGateShirtGraphic>& type);
-    void SetSprite(const std::shared_ptr<engine::Sprite>& sprite); // and makes it opaque
+    void SetSprite(const std::shared_ptr<engine::Sprite>& sprite); // also makes it opaque
     void SetAlpha(float alpha);
 
 private:
@@ -132,12 +134,12 @@ public:
     void SetShowExitGateESRBLogo(bool shows);
     void HideExitGateAppImage();
     void ShowEmptyExitGateAppImage();
-    void DoFailFeedback(); // shakes, with a sound
+    void DoFailFeedback(); // shakes the panel and plays a sound
 
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnEnable() override { ListenToButtons(true); }
+    void OnDisable() override { ListenToButtons(false); }
 
-    // The scene's parts, for the questions.
+    // Used by the challenges.
     engine::Ref<AgeGateKeypad> m_Keypad;
     engine::Ref<AgeGateLabels> m_Labels;
     engine::Ref<engine::SceneObject> m_ChallengeMessage, m_TitleText, m_ChallengePromptText, m_UserInputField,
@@ -151,6 +153,7 @@ public:
     engine::Ref<PLUIText> m_LeavingAppDisclaimerText;
 
 private:
+    void ListenToButtons(bool isListening);
     void OnCloseButtonReleased(IPLUIButton&) { CloseButtonAction(); }
 
     engine::Ref<PLUIButton> m_CloseButton, m_FullScreenCloseButton, m_ExitGateBackButton;

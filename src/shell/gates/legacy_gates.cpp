@@ -102,7 +102,7 @@ void NumberAgeGateView::Describe(engine::Type<NumberAgeGateView>& type) {
     type.Field("m_NbFailsAllowed", &NumberAgeGateView::m_NbFailsAllowed);
 }
 
-// The controller looks for keys and texts when it is made.
+// AgeGate looks for the keypad and the labels when it is created, so they are added first.
 void NumberAgeGateView::OnCreate() {
     Owner().AddComponent<LegacyAgeGateKeypad>().SetButtons(m_NumberPadButtons);
     auto& labels = Owner().AddComponent<LegacyAgeGateLabels>();
@@ -116,7 +116,7 @@ void NumberAgeGateView::OnCreate() {
     if (AgeGateChallenge* challenge = m_AgeGate->Challenge()) {
         challenge->SetMaxRetryCount(m_NbFailsAllowed);
         ConfigureChallenge(*challenge);
-        m_AgeGate->InitializeChallenge(); // with what has changed
+        m_AgeGate->InitializeChallenge(); // applies the changed settings
     }
     AgeGateView::OnCreate();
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Gates in older scenes: their keys are the game's sprite buttons, their texts are meshes. They ask the same questions as the
-// panel, through the same controller, and offer it the same three parts.
+// Gates in older scenes: their keys are sprite buttons, their texts are meshes. They use the same challenges and the same
+// controller as the canvas panel (gate_ui.h), and implement its three interfaces.
 //
 //     class ShopGate final : public BirthYearAgeGateView {
 //         void OnSuccess() override { ... }
@@ -18,7 +18,7 @@ namespace PlumoStudios::AgeGates::Legacy {
 class LegacyAgeGateKeypad final : public Plumo::SubjectObserver, public IAgeGateKeypad {
 public:
     void SetButtons(std::vector<engine::Ref<Plumo::UIButton>> buttons);
-    void PressButton(size_t buttonId) const; // as a finger would
+    void PressButton(size_t buttonId) const; // simulates a tap
     void OnNotify(Plumo::ISubject* subject, const engine::Value& args) override;
 
     void SetIsInteractable(bool isInteractable) override;
@@ -70,7 +70,7 @@ protected:
 
 private:
     void OnResult(eResult result);
-    // Translates the question: the view may exist before its language is loaded
+    // Translates the question: the view may be created before the localisation is loaded.
     void OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&);
     engine::Ref<Plumo::UIButton> m_CloseButton, m_FullScreenCloseButton;
     engine::Ref<engine::SceneObject> m_LeavingNote;

@@ -28,7 +28,7 @@ void ShapeChallenge::Reset() {
     std::vector<size_t> shapes, colors;
     const size_t answer = size_t(Random::Int(0, int(buttons.size())));
     for (size_t i = 0; i < buttons.size(); ++i) {
-        // Each shape once, and each colour, before one comes again.
+        // Uses each shape and each colour once before any is repeated.
         if (shapes.empty()) {
             shapes = {0, 1, 2, 3};
             Random::Shuffle(shapes);

@@ -1,5 +1,5 @@
 #pragma once
-// Questions for one of several shapes: "Tap the grey heart".
+// Questions that are answered by tapping one of several shapes: "Tap the grey heart".
 #include "shell/gates/challenges.h"
 
 namespace PlumoStudios::AgeGates {
@@ -15,7 +15,7 @@ protected:
     virtual void SetLocalizedShapeQuestion(const std::string& colorShape);
 };
 
-// The same beside the picture of an application.
+// The same question beside the picture of an application.
 class ShapeImageChallenge final : public ShapeChallenge {
 public:
     static std::shared_ptr<AgeGateChallenge> Create(AgeGateViewUI& ui, const engine::Table& parameters);

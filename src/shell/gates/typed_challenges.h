@@ -8,7 +8,7 @@ namespace PlumoStudios::AgeGates {
 class SequenceChallenge final : public AgeGateChallenge {
 public:
     SequenceChallenge();
-    int Length = 4; // of the next question
+    int Length = 4; // number of digits in the next question
     void Reset() override;
     void Attempt(const std::string& value, const Callback& done) override {
         AttemptComplete(value, m_Answer.size(), done);
@@ -35,11 +35,11 @@ public:
     bool IsValidResponse(const std::string& input) override;
 };
 
-// An age, confirmed by a button or by its last digit. A wrong one ends it at once.
+// Asks for an age, which a button or the last digit confirms. There is no second attempt.
 class MixedAudienceChallenge final : public AgeGateChallenge {
 public:
     int MinAge = 0, MaxAge = 114;
-    size_t NbDigits = 0; // that confirm it; 0: the button does
+    size_t NbDigits = 0; // after so many digits the age is confirmed; 0: by the button
     bool EnableResetInputButton() const override { return true; }
     bool EnableOkButton() const override { return true; }
     bool ChallengeOnButtonPress() const override { return NbDigits > 0; }
@@ -49,7 +49,7 @@ public:
     bool IsValidResponse(const std::string& input) override { return !input.empty() && input.size() < 4; }
 };
 
-// The code that the application's maker has set; without one nothing passes. A wrong one is the last.
+// Asks for the application's access code; without one, no answer passes. There is no second attempt.
 class AccessCodeChallenge final : public AgeGateChallenge {
 public:
     int MaxRetryCount() const override { return 0; }

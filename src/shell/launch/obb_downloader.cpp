@@ -24,10 +24,10 @@ std::string OBBDownloader::GetExpansionFilePath() {
     return isMounted ? engine::CallPlatform(ACTIVITY, "getObbDir").Or(std::string()) : "";
 }
 
-static std::string FindExpansionFile(std::string_view kind, const std::string& folder) {
+static std::string FindExpansionFile(std::string_view type, const std::string& folder) {
     if (folder.empty()) return {};
     const std::string package = engine::CallPlatform(ACTIVITY, "getPackageName").Text();
-    std::string path = Format("{0}/{1}.{2}.{3}.obb", folder, kind, Utils::GetVersionCode(), package);
+    std::string path = Format("{0}/{1}.{2}.{3}.obb", folder, type, Utils::GetVersionCode(), package);
     return engine::Files::Exists(path) ? path : "";
 }
 std::string OBBDownloader::GetMainOBBPath() { return FindExpansionFile("main", GetExpansionFilePath()); }

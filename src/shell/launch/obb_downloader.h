@@ -14,8 +14,8 @@ public:
     engine::Callback<const std::string&> m_DownloadFailed; // with the reason's name
 
     static bool IsInitialized() { return !IsInstanceNull(); }
-    // Each is empty when there is none.
-    static std::string GetExpansionFilePath(); // the folder; there is none while the storage isn't mounted
+    // Paths; each is empty if there is none.
+    static std::string GetExpansionFilePath(); // the folder; empty while the storage isn't mounted
     static std::string GetMainOBBPath();
     static std::string GetPatchOBBPath(const std::string& expansionFilePath);
     void DownloadOBB(); // succeeds at once when the main file is there

@@ -130,7 +130,7 @@ void OBBDownloaderView::OnNativePopupCancel(std::string) {
     RequestPermissions();
 }
 
-// Also when the permission is given in the device's settings, while an alert is open.
+// Also continues when the permission is given in the device's settings while an alert is open.
 void OBBDownloaderView::OnLateFrame() {
     if (!m_AllPermissionPromptsAsked || !Permissions::AreRequiredPermissionsGranted()) return;
     m_AllPermissionPromptsAsked = false;

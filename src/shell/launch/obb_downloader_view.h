@@ -1,7 +1,7 @@
 #pragma once
-// The gate of a build that can't run without the device's storage: alone in the first scene, it asks for the permission and
-// then loads the game's own first scene. It says why before it asks, and again after a refusal; after the second one only
-// the device's settings help, and the application closes. Normal builds begin without it.
+// The first scene of a build that can't run without the device's storage: it asks for the permission and then loads the game's
+// own first scene. It explains the request beforehand, and again after a refusal; after the second refusal the permission can
+// only be given in the device's settings, and the application closes. Normal builds begin without it.
 //
 // It runs before the localisation module, so it has texts of its own, in the device's language. As its scene comes before the
 // start-up scene, the preference "Initialization.SceneLoader.IsEnabled" is 0 in such a build.
@@ -16,7 +16,7 @@ namespace Plumo {
 
 class OBBDownloaderView final : public engine::Component, public INativePopupListener {
 public:
-    // Saved: not yet acknowledged.
+    // The saved value is true until the user has confirmed the first explanation.
     static constexpr const char* INITIAL_EXPLANATION_KEY = "INITIAL_EXPLANATION_KEY";
     static void Describe(engine::Type<OBBDownloaderView>& type);
 
@@ -34,10 +34,10 @@ private:
 
     std::vector<eMediaType> ListOfRequiredPermissions{eMediaType::STORAGE};
     std::string m_TargetedView = "AppLauncher"; // a scene
-    bool m_UseAPKExpansionFiles = false;        // checks before it explains
+    bool m_UseAPKExpansionFiles = false; // checks the permission first, and explains only if it is missing
     size_t m_NextPermission = 0;
-    bool m_AskedPermissionsTwice = false;     // the next refusal is the last
-    bool m_AllPermissionPromptsAsked = false; // from now on it continues once they are granted
+    bool m_AskedPermissionsTwice = false;     // the next refusal quits
+    bool m_AllPermissionPromptsAsked = false; // then the game is loaded as soon as they are granted
 };
 
 } // namespace Plumo

@@ -13,7 +13,7 @@ using engine::Vector2;
 enum class TextOrientationOptions { Landscape, Portrait };
 ENUM_NAMES(TextOrientationOptions, Landscape, Portrait)
 
-// Other letter sizes for some languages.
+// Changes the font size in some languages.
 class AdjustTextBasedOnLocale final : public engine::Component {
 public:
     struct TextOverrideData {
@@ -70,7 +70,7 @@ public:
 };
 REGISTER_TYPE(AspectRatioHeightScaler)
 
-// Keeps its share of the height of another rectangle.
+// Sets the height to a fraction of another rectangle's height.
 class RelativeHeightScaler final : public engine::Component, public engine::ISizeListener {
 public:
     static void Describe(engine::Type<RelativeHeightScaler>& type) {
@@ -91,7 +91,7 @@ private:
 };
 REGISTER_TYPE(RelativeHeightScaler)
 
-// As high as its parent, whatever its anchors.
+// Sets the height to that of the parent, independent of the anchors.
 class UIScaleToParent final : public engine::Component, public engine::ISizeListener {
 public:
     static void Describe(engine::Type<UIScaleToParent>& type) {

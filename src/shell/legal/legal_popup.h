@@ -1,12 +1,12 @@
 #pragma once
-// A legal notice on the way into the game, such as one on changed rules: shown once for each version of the application and
-// each MessageKey: a second notice needs a key of its own, whose text may come in "LocalizationOverrides".
-// "Configs/LegalPopup" switches it on and may come from the data server:
+// A legal notice before the game starts, such as one on changed terms. It is shown once for each version of the application and
+// each MessageKey, so a second notice needs a key of its own, whose text may come in "LocalizationOverrides".
+// "Configs/LegalPopup" enables it and may come from the data server:
 //
 //     {"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE", "ESRB": "{\"Show\": false}",
 //      "Links": [{"Text": "SETTINGS_PRIVACY_POLICY_BUTTON", "URL": {"DEFAULT": "https://..."}}]}
 //
-// The flow's view "LEGAL" asks here whether it is due and goes on to its "NEXT_ACTION".
+// The flow's view "LEGAL" shows it if it is due, and then triggers the action "NEXT_ACTION".
 #include "core/start/module_initializer.h"
 #include "services/configuration/configuration_urls.h"
 #include "services/configuration/filterable_configuration.h"
@@ -25,25 +25,19 @@ public:
         bool UseAgeGate = true;
     };
 
-    static void Describe(engine::Type<LegalPopupConfiguration>& type) {
-        type.Inherits<SwrveDynamicConfiguration>();
-    }
     std::string Key() const override { return "LegalPopup"; }
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
 
     bool Enabled = false, ShowCloseButton = false;
-    bool InternalForceShow = false; // at every opening on the maker's own devices, never on others
+    bool InternalForceShow = false; // shows it at each start on the maker's own devices, and never on others
     std::string TitleKey, MessageKey;
     std::vector<PopupItem> Links;
     ExternalLogo ESRBLogo{.UseAgeGate = true};
 };
 
-// Asks for the configuration at the start, so that the data server's response has arrived when the flow needs it.
+// Requests the configuration at launch, so that the data server's response has arrived when the flow needs it.
 class LegalRequirementsInitializer final : public ModuleInitializer {
 public:
-    static void Describe(engine::Type<LegalRequirementsInitializer>& type) {
-        type.Inherits<ModuleInitializer>();
-    }
     static LegalPopupConfiguration& Configuration(); // loaded when it is first asked for
 
 protected:
@@ -56,7 +50,7 @@ protected:
 
 namespace LegalRequirementsManager {
 bool ShouldShowPopup();
-void SaveLastShown(); // it was confirmed
+void SaveLastShown(); // call this when it was confirmed
 } // namespace LegalRequirementsManager
 
 } // namespace Plumo::LegalRequirements::Popup

@@ -1,5 +1,5 @@
-// The legal notice in the flow: a view that asks whether it is due, and the dialog with its links. Links open web pages and
-// leave the dialog where it is; only its own buttons lead on.
+// The legal notice in the flow: a view that shows it if it is due, and the dialog with its links. Links open web pages over the
+// dialog; only the dialog's own buttons close it.
 #include "flow/flow_manager.h"
 #include "platform/internet_reachability.h"
 #include "services/telemetry/plumo_telemetry.h"
@@ -18,12 +18,10 @@ using PlumoStudios::PlumoUI::IPLUIButton;
 using PlumoStudios::PlumoUI::PLUIText;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 
-// --- On the way from one screen to the next
+// --- The view in the flow
 
 class LegalView final : public View {
 public:
-    static void Describe(engine::Type<LegalView>& type) { type.Inherits<View>(); }
-
     void OnViewOpened() override {
         View::OnViewOpened();
         LegalPopupConfiguration& notice = LegalRequirementsInitializer::Configuration();
@@ -56,7 +54,7 @@ private:
         PlumoTelemetry::LogEvent("LegalPopup.PopupShown");
         dialog.ShowDialog();
     }
-    // A confirmed dialog closes, too.
+    // Called twice for a confirmed dialog, which also closes.
     void OnClose() {
         if (!std::exchange(m_HasContinued, true)) FlowManager::Instance().TriggerAction(m_ActionKey);
     }
@@ -106,11 +104,8 @@ private:
 };
 REGISTER_TYPE(OpenLinkButtonEffect)
 
-// On the rating board's logo.
+// The link of the rating board's logo.
 class ESRBButtonEffect final : public OpenLinkButtonEffect {
-public:
-    static void Describe(engine::Type<ESRBButtonEffect>& type) { type.Inherits<OpenLinkButtonEffect>(); }
-
 protected:
     void OnButtonPressed(IPLUIButton&) override {
         const LegalPopupConfiguration::ExternalLogo& logo =
@@ -124,11 +119,6 @@ protected:
 REGISTER_TYPE(ESRBButtonEffect)
 
 class TelemetryEventButtonEffect final : public PlumoStudios::PlumoUI::PLUIButtonEffect {
-public:
-    static void Describe(engine::Type<TelemetryEventButtonEffect>& type) {
-        type.Inherits<PLUIButtonEffect>();
-    }
-
 protected:
     void OnButtonReleased(IPLUIButton&) override { PlumoTelemetry::LogEvent("LegalPopup.ConfirmPressed"); }
 };

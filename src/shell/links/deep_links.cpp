@@ -47,7 +47,7 @@ namespace {
 
 using engine::ParsedUrl;
 
-// No characters but those of addresses, and every escape whole.
+// Whether a URI has only allowed characters and no incomplete escape.
 bool IsWellFormed(std::string_view uri) {
     constexpr std::string_view MARKS = "-._~:/?#[]@!$&'()*+,;=";
     const auto isHex = [&](size_t at) { return at < uri.size() && std::isxdigit(uint8_t(uri[at])); };
@@ -69,7 +69,7 @@ std::vector<std::string> Segments(const std::string& path) {
 
 // --- Handlers by scheme and host
 
-using Handlers = std::vector<const DeepLinkHandlerInfo*>; // of one host; the first ones registered count
+using Handlers = std::vector<const DeepLinkHandlerInfo*>; // of one host; the first of duplicates is called
 using Hosts = std::map<std::string, Handlers>;
 
 const DeepLinkHandlerInfo* Find(const Handlers& handlers, size_t nbParameters) {
@@ -144,7 +144,7 @@ void DeepLinkHandler::HandleUri(std::string_view text) {
         LogError("TargetParameterCountException: parameters do not match signature for Uri: {0}", uri);
 }
 
-// --- The platform's side
+// --- Links from the platform
 
 void DeepLinkManager::Describe(engine::Type<DeepLinkManager>& type) {
     type.Inherits<SubjectObserver>();

@@ -1,13 +1,13 @@
 #pragma once
-// Links from outside that lead into the game. A function says which ones it takes: by scheme, host and the number of its
-// parameters, one for each part of the path.
+// Deep links: links from outside that open a place in the game. A handler is a function that is registered for a scheme and a
+// host. It has a parameter for each part of the path:
 //
 //     static void OpenBook(std::string title, int page) { ... }
 //     DEEP_LINK("tobik://book", OpenBook)                  tobik://book/sheep/3
 //
-// DEEP_LINK_CATCH_ALL takes every link of its scheme and host, whatever the path; with one text for a parameter it gets the
-// whole path. Of several that take the same links the first one counts, and the log says so. Links may come from anywhere: a
-// handler only opens views and changes no data.
+// DEEP_LINK_CATCH_ALL handles every link of its scheme and host; if its only parameter is a text, it gets the whole path. Of
+// several handlers for the same link, the first one is called, and an error is logged. Links may come from anywhere: a handler
+// only opens views and changes no data.
 #include "core/patterns/singleton.h"
 #include "engine/objects/registered.h"
 
@@ -22,7 +22,7 @@
 
 namespace PlumoStudios::Utilities::DeepLinks {
 
-// A registered function and the links that it takes. Its parameters may be std::string, int, double and bool.
+// A registered function and the links that it handles. Its parameters may be std::string, int, double and bool.
 class DeepLinkHandlerInfo : public engine::Registered<DeepLinkHandlerInfo> {
 public:
     template <class... Parameters> DeepLinkHandlerInfo(std::string_view uri, std::string_view name,
@@ -41,7 +41,7 @@ public:
     const size_t NbParameters;
     const bool TakesWholePath;
 
-    // False when the arguments don't fit its parameters: then it wasn't called.
+    // Returns false without calling the function if the arguments don't fit its parameters.
     bool InvokeMethod(const std::vector<std::string>& arguments) const { return m_Call(arguments); }
 
 private:
@@ -54,7 +54,7 @@ private:
         function(std::move(*std::get<I>(converted))...);
         return true;
     }
-    // No value, and an error in the log, when the text can't be converted.
+    // Returns no value and logs an error if the text can't be converted.
     template <class T> static std::optional<T> TryConvertParameter(const std::string& text);
 
     std::function<bool(const std::vector<std::string>&)> m_Call;
@@ -73,9 +73,9 @@ template <> std::optional<bool> DeepLinkHandlerInfo::TryConvertParameter(const s
         URI, #FUNCTION, &FUNCTION, true);
 
 namespace DeepLinkHandler {
-// Whether a function is registered for the scheme and host of a link. If not, the log says why.
+// Whether a function is registered for the scheme and host of a link. If not, logs the reason.
 bool VerifyUri(const std::string& uri);
-// Calls the function for a link, or says in the log why there is none.
+// Calls the function for a link, or logs why there is none.
 void HandleUri(std::string_view uri);
 } // namespace DeepLinkHandler
 
@@ -85,7 +85,7 @@ public:
     static void Describe(engine::Type<DeepLinkManager>& type);
     void Initialize() override;
     void OnOpenUrl(const std::string& text);
-    void OpenUri(const std::string& text) { OnOpenUrl(text); } // for links that the game itself follows
+    void OpenUri(const std::string& text) { OnOpenUrl(text); } // for links inside the game
 };
 
 } // namespace PlumoStudios::Utilities::DeepLinks

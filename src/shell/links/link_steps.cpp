@@ -1,4 +1,4 @@
-// page ADDRESS: opens a web page, as a link on a grown-ups' screen does.
+// page URL: opens a web page, as links on the settings screen do.
 #include "engine/rehearsal.h"
 #include "shell/links/native_web_view.h"
 

@@ -32,7 +32,7 @@ static std::string JoinDomains(const std::vector<std::string>& domains) {
 std::string NativeWebViewConfiguration::Whitelist() const { return JoinDomains(m_WhiteList); }
 std::string NativeWebViewConfiguration::Blacklist() const { return JoinDomains(m_BlackList); }
 
-// --- The phone's page. Its plugin takes the address and nothing else.
+// --- The phone's web view. Its plugin accepts only a URL, no options.
 
 static void WarnOfMissing(std::string_view method) {
     Plumo::Dorizuv::LogWarningFormat("NativeWebViewWorker(Android)",
@@ -73,7 +73,7 @@ static void LogOpenURLTelemetry(const std::string& url) {
     if (!privacyPolicy.empty() && url == privacyPolicy) Plumo::Telemetry::MainMenu_PrivacyPolicy();
 }
 
-// --- The game's side
+// --- The manager
 
 void NativeWebViewManager::Describe(engine::Type<NativeWebViewManager>& type) {
     type.Inherits<SubjectObserver>();
@@ -125,7 +125,7 @@ void NativeWebViewManager::HandleNativeWebViewOption(const NativeWebViewOption& 
     }
     const auto& action = option.OptionAs<NativeWebViewOption::Action>();
     if (action && !m_UserCallbacks.emplace(option.OptionType(), action).second)
-        throw engine::ArgumentError("the page that is still open has such a callback already");
+        throw engine::ArgumentError("the page that is still open already has this callback");
 }
 
 void NativeWebViewManager::CloseNativeWebView() {

@@ -1,10 +1,10 @@
 #pragma once
-// Web pages for grown-ups. The phone shows them over the game; a desktop shows a panel that names the address:
+// Web pages for parents. The phone shows them over the game; a desktop shows a panel with the URL:
 //
 //     NativeWebViewManager::Instance().OpenNativeWebView(address, {NativeWebViewOption::OnClose([] { ... })});
 //
-// While a page is open only one finger is accepted. Addresses may come from downloaded texts: those with a scheme that the
-// system's opener doesn't accept are refused with a warning, and no page opens.
+// While a page is open only one finger is accepted. URLs may come from downloaded texts: those that
+// engine::CanOpenAddress rejects are ignored, with a warning in the log.
 #include "core/patterns/singleton.h"
 #include "engine/host/input.h"
 #include "services/configuration/filterable_configuration.h"
@@ -49,7 +49,7 @@ public:
     static NativeWebViewOption SetZoomable(bool isOn) { return {eType::IsZoomable, isOn}; }
 
     eType OptionType() const { return m_Type; }
-    template <class T> const T& OptionAs() const { return std::get<T>(m_Value); } // throws for another kind
+    template <class T> const T& OptionAs() const { return std::get<T>(m_Value); } // throws for another type
 
 private:
     eType m_Type;
@@ -59,9 +59,6 @@ private:
 // Which domains a page may lead to: {"Whitelist": ["example.com"], "Blacklist": []}
 class NativeWebViewConfiguration final : public Configurations::FilterableConfiguration {
 public:
-    static void Describe(engine::Type<NativeWebViewConfiguration>& type) {
-        type.Inherits<FilterableConfiguration>();
-    }
     std::string Key() const override { return "NativeWebView"; }
     void LoadFromJsonFile(const Configurations::JSONFile& file) override;
     bool HasWhitelist() const { return !m_WhiteList.empty(); }
@@ -77,15 +74,15 @@ class NativeWebViewManager final : public Plumo::SingletonComponent<NativeWebVie
 public:
     static void Describe(engine::Type<NativeWebViewManager>& type);
 
-    // A page that is opened before the last one was closed may not bring a callback that the last one brought: ArgumentError.
+    // Throws ArgumentError if the last page is still open and has a callback of the same type as one of the options.
     void OpenNativeWebView(const std::string& url, const std::vector<NativeWebViewOption>& options = {});
-    // The same for older callers; the second sends a message to an object when the page was closed.
+    // The same for older callers; the second sends a message to an object when the page is closed.
     static void NativeWebViewShowView(const std::string& url) { Instance().OpenNativeWebView(url); }
     static void NativeWebViewShowViewWithCallback(std::string gameObjectName, std::string callbackName,
                                                   const std::string& url);
     static void OpenUrlInNativeWebView(const std::string& url); // without options, domain lists and telemetry
     bool IsWebViewOpen() const { return m_IsWebViewOpen; }
-    static void CloseNativeWebView(); // as if the page had been closed
+    static void CloseNativeWebView(); // simulates the phone's message that the page was closed
 
     // --- Not available on Android: these only warn in the log
     static std::string GetCurrentURL(); // always empty
@@ -95,7 +92,7 @@ public:
     static void SetupAllowScrolling(bool isAllowed);
     static void SetupAllowZooming(bool isAllowed);
 
-    // --- Messages of the phone
+    // --- Messages from the phone
     void HandleWebViewCallback(const std::string& callbackName); // "CLOSE", "TIMEOUT" or "PAGE_LOAD"
     void CloseCurrentWebView(const std::string&) { CloseNativeWebView(); }
 

@@ -72,7 +72,7 @@ void RateThisAppConfiguration::LoadFromJsonFile(const Configurations::JSONFile& 
     UseAgeGate = Read(file, "UseAgeGate", false);
 }
 
-// Documents may hold a whole template: "https://store/details?id={0}".
+// Documents may have a whole template: "https://store/details?id={0}".
 std::string RateThisAppConfiguration::Url() const {
     std::string url = m_PlatformUrl.GetUrl();
     for (const char end : {'?', '{'})
@@ -90,7 +90,7 @@ void RateThisAppManager::Initialize() {
     SingletonComponent::Initialize();
     m_Config = Configurations::DynamicConfiguration::Create<RateThisAppConfiguration>();
     m_Config->Load();
-    Plumo::PlumoInternetReachability::Instance(); // its first answer takes a frame
+    Plumo::PlumoInternetReachability::Instance(); // the status is known one frame later
 }
 
 bool RateThisAppManager::IsAppRated() { return Plumo::SaveManager::Instance().Load(IS_APP_RATED, false); }
@@ -119,7 +119,7 @@ bool RateThisAppManager::OpenRateThisAppUrl() {
 }
 
 void RateThisAppManager::HandleRateItPressed() {
-    if (!OpenRateThisAppUrl()) return; // if no store opened, it may ask again
+    if (!OpenRateThisAppUrl()) return; // no store was opened, so it may ask again
     Plumo::SaveManager::Instance().Save(IS_APP_RATED, true);
     Telemetry::PlumoTelemetry::LogEvent("RateThisApp");
 }
@@ -163,15 +163,15 @@ void RateThisAppDialogBuilder::Show() const {
     dialog.ShowDialog();
 }
 
-// A desktop has no store prompt, so the game's own dialog is shown. It waits while the flow is busy: after an evening that
-// may still be changing to the title.
+// A desktop has no store prompt, so the game's own dialog is shown. Waits while the flow is busy: after an evening it may still
+// be opening the title.
 static void ShowPromptWhenIdle() {
     if (RateThisAppManager::IsInstanceNull() || Plumo::FlowManager::IsInstanceNull()) return;
     if (Plumo::FlowManager::Instance().IsBusy()) return engine::Post(&ShowPromptWhenIdle);
     RateThisAppManager::Instance().ShowPrompt();
 }
 
-// Like a phone's store, it asks at most once in 30 days, however often the game calls it.
+// Simulates the phone's store, which asks at most once in 30 days, however often the game calls it.
 static engine::Value TryRate(const engine::List&) {
     constexpr const char* LAST_PROMPT_DAY = "DesktopStore.AskedOnDay";
     constexpr int MIN_DAYS = 30;
@@ -186,15 +186,9 @@ static const engine::PlatformClass s_Store("com.RateThisApp.RateThisAppWrapper",
 
 // --- Launch
 
-class RateThisAppSettings final : public Plumo::ModuleSettings {
-public:
-    static void Describe(engine::Type<RateThisAppSettings>& type) { type.Inherits<ModuleSettings>(); }
-};
+class RateThisAppSettings final : public Plumo::ModuleSettings {};
 
 class RateThisAppInitializer final : public Plumo::ModuleInitializerOf<RateThisAppSettings> {
-public:
-    static void Describe(engine::Type<RateThisAppInitializer>& type) { type.Inherits<ModuleInitializer>(); }
-
 protected:
     void InitializeModule() override {
         RateThisAppManager::PrewarmInstance();

@@ -1,10 +1,10 @@
 #pragma once
-// Asks grown-ups for a rating, seldom: after whole evenings, while the device is online, and never again once they have rated.
+// Asks parents for a rating, rarely: only after whole evenings, while the device is online, and never again after a rating.
 //
 //     RateThisAppManager::Instance().TriggerPopup();            after each evening; the store decides what it shows
-//     RateThisAppManager::Instance().HandleRateItPressed();     a grown-up wants to rate
+//     RateThisAppManager::Instance().HandleRateItPressed();     when the user wants to rate
 //
-// Nothing here waits, and the child's evening never does.
+// All calls return at once: the game never waits for a rating.
 #include "core/patterns/singleton.h"
 #include "flow/view.h"
 #include "presentation/widgets/ui_button.h"
@@ -20,18 +20,15 @@
 
 namespace PlumoStudios::RateThisApp {
 
-// "Configs/RateThisApp": {"Url": {"GOOGLEPLAY": "https://..."}, "MinLoopsLifetime": 6, ...}. With "MaxPerSession" 0 nobody is
-// ever asked.
+// "Configs/RateThisApp": {"Url": {"GOOGLEPLAY": "https://..."}, "MinLoopsLifetime": 6, ...}. With "MaxPerSession" 0 it never
+// asks.
 class RateThisAppConfiguration final : public Configurations::SwrveDynamicConfiguration {
 public:
-    static void Describe(engine::Type<RateThisAppConfiguration>& type) {
-        type.Inherits<SwrveDynamicConfiguration>();
-    }
     std::string Key() const override { return "RateThisApp"; }
     void LoadFromJsonFile(const Configurations::JSONFile& file) override;
 
     std::string Url() const; // of the store's product page, without its query; empty when there is none
-    int MinLoopsSession = 2, MinLoopsLifetime = 6, MaxPerSession = 1; // evenings; requests
+    int MinLoopsSession = 2, MinLoopsLifetime = 6, MaxPerSession = 1; // evenings; number of requests
     bool UseAgeGate = false; // before the store is opened from the game's own dialog
 
 private:
@@ -42,13 +39,13 @@ class RateThisAppManager final : public Plumo::SingletonComponent<RateThisAppMan
 public:
     static void Describe(engine::Type<RateThisAppManager>& type);
 
-    // Counts an evening, and asks when it is time; whether it did.
+    // Counts an evening, and asks for a rating if one is due. Returns whether it asked.
     bool TriggerPopup();
     bool ShouldShowRateThisApp() const;
-    // A game may delay the first request.
+    // The game may set its own condition for the first request.
     inline static std::function<bool()> HasCompletedInitialCondition = [] { return true; };
 
-    // Opens the product page. The application counts as rated when that worked.
+    // Opens the product page. If that succeeds, the application counts as rated.
     void HandleRateItPressed();
     bool OpenRateThisAppUrl();
     // The game's own dialog, for a store that has no prompt.
@@ -93,7 +90,7 @@ private:
     engine::Ref<Plumo::UIButton> m_RemindLater;
 };
 
-// Asks a grown-up for a rating, who may say so at once or after a gate:
+// Asks for a rating, and opens the store behind a parental gate or directly:
 //
 //     RateThisAppDialogBuilder dialog;
 //     dialog.OnClosed([] { ... });

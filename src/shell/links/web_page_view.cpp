@@ -1,5 +1,5 @@
-// Stands in for the phone's web pages on a desktop: a panel that names the address. It waits for its turn in the flow, since
-// a page is often opened by a gate that is just closing.
+// Simulates the phone's web view on a desktop: a panel that shows the URL. It waits while the flow is busy, since a page is
+// often opened by a gate that is just closing.
 #include "engine/host/platform_calls.h"
 #include "engine/objects/runtime.h"
 #include "flow/flow_manager.h"

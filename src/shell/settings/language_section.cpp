@@ -14,7 +14,7 @@ using Plumo::ILocalizationService;
 REGISTER_TYPE(LanguageToggleButton)
 REGISTER_TYPE(LanguageSection)
 
-// Exceptions: languages whose key isn't LANGUAGE_NAME_ and their id.
+// The localisation key of a language's name: LANGUAGE_NAME_ and its id, with some exceptions.
 static std::string NameKey(std::string_view id) {
     static constexpr std::pair<std::string_view, const char*> EXCEPTIONS[] = {
         {"en-US", "LANGUAGE_EN_US"},     {"en-GB", "LANGUAGE_EN_GB"},         {"es-419", "LANGUAGE_ES_LA"},

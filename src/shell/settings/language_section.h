@@ -1,5 +1,5 @@
 #pragma once
-// The languages that the game speaks, each by its own name in its own script.
+// The game's languages, each by its own name in its own script.
 #include "shell/settings/settings_sections.h"
 
 namespace PlumoStudios::Settings {
@@ -7,15 +7,14 @@ namespace PlumoStudios::Settings {
 using Plumo::Localization::Services::LocalePtr;
 
 namespace LanguageData {
-// "Français", or "Français (Canada)" where two of one language are there; the locale's id when it has no name.
+// "Français", or with isQualified "Français (Canada)", to tell locales of one language apart. Without a name, the locale's id.
 std::string GetEndonym(const LocalePtr& locale, bool isQualified);
 } // namespace LanguageData
 
 class LanguageToggleButton : public PlumoUI::PLUIToggleButton {
 public:
-    static void Describe(engine::Type<LanguageToggleButton>& type) { type.Inherits<PLUIToggleButton>(); }
     const LocalePtr& Locale() const { return m_Locale; }
-    void SetLocale(const LocalePtr& locale); // and the font that has its letters
+    void SetLocale(const LocalePtr& locale); // also sets a font with its characters
 
 private:
     LocalePtr m_Locale;
@@ -27,7 +26,7 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void SetStyle(PLUIStyleResource* style) override;
-    static void SetLocale(const LocalePtr& locale); // and remembers it
+    static void SetLocale(const LocalePtr& locale); // also saves it
 
 private:
     void Initialize(const SettingsConfiguration&) override { CreateButtons(); }

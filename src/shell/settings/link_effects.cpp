@@ -54,7 +54,7 @@ void AgeGateButtonEffect::OnButtonReleased(PlumoUI::IPLUIButton& button) {
     gate.ChallengeType = m_ChallengeType;
     gate.ShowLeavingAgeGate = m_ShowLeavingAgeGate;
     gate.OnClosed([self = engine::Ref<AgeGateButtonEffect>(this)](AgeGates::eResult result) {
-        if (!self) return; // the screen went meanwhile
+        if (!self) return; // the settings were closed meanwhile
         if (result == AgeGates::eResult::SUCCESS)
             self->OnAgeGateSuccess();
         else if (result == AgeGates::eResult::FAILED)
@@ -101,28 +101,15 @@ void UrlAltPopupButtonEffect::OnButtonReleased(PlumoUI::IPLUIButton& button) {
 }
 
 void UrlAltPopupButtonEffect::OpenAlternatePopup() const {
-    const std::string text = Text();
+    const std::string text = m_Configuration ? Text() : "";
     if (text.empty()) return;
     PlumoUI::DialogBuilder dialog;
     dialog.TitleText = Title();
     (m_IsMessageTextScrollable ? dialog.ScrollMessageText : dialog.MessageText) = text;
-    dialog.ShowDialog(); // the cross closes it; buttons would have nothing to say
+    dialog.ShowDialog(); // has no buttons but the close button
 }
 
-std::string PrivacyPolicyButtonEffect::Title() const {
-    return m_Configuration ? m_Configuration->PrivacyPolicy().Title() : "";
-}
-std::string PrivacyPolicyButtonEffect::Text() const {
-    return m_Configuration ? m_Configuration->PrivacyPolicy().Text() : "";
-}
-std::string UserAgreementButtonEffect::Title() const {
-    return m_Configuration ? m_Configuration->UserAgreement().Title() : "";
-}
-std::string UserAgreementButtonEffect::Text() const {
-    return m_Configuration ? m_Configuration->UserAgreement().Text() : "";
-}
-
-// Escapes a text for a script's string literal, which the device's names could otherwise end.
+// Escapes a text for a string literal in a script. Without it, a quote in the device's name would end the literal.
 static std::string EscapedForScript(const std::string& text) {
     std::string escaped;
     for (const char c : text) {

@@ -1,6 +1,6 @@
 #pragma once
-// Buttons that lead out of the game. Each asks for a grown-up first, and does its work only when the gate was passed:
-// a page, the game's documents, the store's rating, the maker's other games.
+// Buttons that lead out of the game: to web pages, the game's documents, the store's rating, the maker's other games. Each
+// opens a parental gate first, and acts only when that was passed.
 #include "shell/gates/gate_configuration.h"
 #include "shell/settings/settings_sections.h"
 #include "ui/controls/button_effects.h"
@@ -15,7 +15,7 @@ public:
 protected:
     void OnButtonReleased(PlumoUI::IPLUIButton& button) override;
     void OnConfigurationUpdated(PlumoUI::PlumoUIConfiguration* configuration) override;
-    virtual bool ArePreconditionsSatisfied() { return true; } // otherwise nothing happens, not even the gate
+    virtual bool ArePreconditionsSatisfied() { return true; } // if false, not even the gate opens
     virtual void OnAgeGateCancellation() {}
     virtual void OnAgeGateFailure() {}
     virtual void OnAgeGateSuccess() {}
@@ -37,7 +37,7 @@ public:
     }
 
 protected:
-    bool ArePreconditionsSatisfied() override; // says so when the internet is missing
+    bool ArePreconditionsSatisfied() override; // without internet, a dialog says so
     void OnAgeGateSuccess() override { OpenUrl(Url(), m_UseNativeWebView); }
     virtual void OpenUrl(const std::string& url, bool useNativeView);
     virtual std::string ProcessJavascript(const std::string& source) const { return source; }
@@ -49,8 +49,8 @@ private:
     std::string m_JavascriptSource; // for the page that is opened
 };
 
-// A document of the game: its page where it has an address, else the text that the game carries, in a dialog and
-// without a gate or the internet.
+// Opens a document: its web page if one is configured, else the text that comes with the game, in a dialog. The latter needs
+// no gate and no internet.
 class UrlAltPopupButtonEffect : public OpenUrlButtonEffect {
 public:
     static void Describe(engine::Type<UrlAltPopupButtonEffect>& type);
@@ -59,6 +59,7 @@ public:
 protected:
     void OnButtonReleased(PlumoUI::IPLUIButton& button) override;
     void OpenAlternatePopup() const;
+    // Called only with a configuration.
     virtual std::string Title() const = 0;
     virtual std::string Text() const = 0;
 
@@ -67,27 +68,27 @@ private:
 };
 
 class PrivacyPolicyButtonEffect final : public UrlAltPopupButtonEffect {
-    std::string Title() const override;
-    std::string Text() const override;
+    std::string Title() const override { return m_Configuration->PrivacyPolicy().Title(); }
+    std::string Text() const override { return m_Configuration->PrivacyPolicy().Text(); }
 };
 
 class UserAgreementButtonEffect final : public UrlAltPopupButtonEffect {
-    std::string Title() const override;
-    std::string Text() const override;
+    std::string Title() const override { return m_Configuration->UserAgreement().Title(); }
+    std::string Text() const override { return m_Configuration->UserAgreement().Text(); }
 };
 
-// A script tells its page the device's data, for the form that a parent fills in.
+// Passes the device's data to the page by a script, for the contact form there.
 class HelpAndFaqOpenUrlButtonEffect final : public UrlAltPopupButtonEffect {
 public:
-    static std::string GetDeviceInfo(); // safe inside a script's text
+    static std::string GetDeviceInfo(); // escaped for a string literal in a script
 
 protected:
     std::string ProcessJavascript(const std::string& source) const override;
-    std::string Title() const override { return m_Configuration ? m_Configuration->HelpAndFaqTitle() : ""; }
-    std::string Text() const override { return m_Configuration ? m_Configuration->HelpAndFaq() : ""; }
+    std::string Title() const override { return m_Configuration->HelpAndFaqTitle(); }
+    std::string Text() const override { return m_Configuration->HelpAndFaq(); }
 };
 
-// The rating board's logo; the configuration says whether it is shown and leads anywhere.
+// The rating board's logo. The configuration says whether it is shown and whether it is a link.
 class ESRBButtonEffect final : public OpenUrlButtonEffect {
 public:
     bool HasPage(const SettingsConfiguration&) const override { return true; }

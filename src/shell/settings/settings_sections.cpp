@@ -34,7 +34,7 @@ void SettingsSection::Describe(engine::Type<SettingsSection>& type) {
     type.Field("m_SectionId", &SettingsSection::m_SectionId);
 }
 
-// A link without an address would lead nowhere; a row of links is there as long as one of them has any.
+// A section with links is shown only if at least one of them has a page to open.
 bool SettingsSection::IsSectionEnabled() const {
     if (!m_Configuration || !m_Configuration->IsSectionEnabled(m_SectionId)) return false;
     const auto links = Owner().FindAllInChildren<ButtonEffects::OpenUrlButtonEffect>(true);
@@ -181,7 +181,7 @@ void TextSection::ScrollToHeader() {
 
 void TextSection::ShowContent() {
     if (m_ContentDisplay && !m_Content.empty()) m_ContentDisplay->SetContent(m_Content);
-    m_Content.clear(); // what is shown stays
+    m_Content.clear(); // the displayed text stays
 }
 
 void TextSection::OnFrame() {

@@ -1,6 +1,5 @@
 #pragma once
-// The rows of the settings screen. Each has the id of a section of the configuration, and is shown only while that is
-// enabled.
+// The sections of the settings screen. Each has an id, and is shown only while the configuration enables that id.
 #include "shell/settings_configuration.h"
 #include "ui/controls/plui_toggle.h"
 #include "ui/layout/expandable.h"
@@ -11,7 +10,7 @@ namespace PlumoStudios::Settings {
 using Configurations::SettingsConfiguration;
 using PlumoUI::PLUIStyleResource;
 
-// Takes the settings' configuration, now and when it changes.
+// Gets the settings' configuration when the screen opens and whenever it changes.
 class ISettingsConfigurable {
 public:
     virtual ~ISettingsConfigurable() = default;
@@ -52,7 +51,7 @@ protected:
     virtual void SaveState(bool isOn) = 0;
 
 private:
-    void ShowState(); // again after a cloud sync, which may bring another device's choice
+    void ShowState(); // called again after a cloud sync, which may change the preference
     engine::Ref<PlumoUI::PLUIToggleSwitch> m_ToggleSwitch;
 };
 
@@ -92,7 +91,7 @@ private:
     engine::Ref<PlumoUI::PLUIButton> m_ResetButton;
 };
 
-// A long text in the game's language, also when that changes. It is laid out when it is first opened. Opening it scrolls its
+// A long text, which follows changes of the game's language. It is laid out when it is first opened. Opening it scrolls its
 // header to the top of the page.
 class TextSection : public SettingsSection {
 public:
@@ -125,7 +124,7 @@ class CreditsSection final : public TextSection {
 
 class HowToPlaySection final : public TextSection {
 public:
-    // "<b>question</b>" and its answer, for those that have a text.
+    // "<b>question</b>" and its answer for each question; those without a localised text are left out.
     static std::string ToString(const HelpConfiguration::Questions& questions);
 
 private:

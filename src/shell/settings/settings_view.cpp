@@ -55,7 +55,7 @@ void SettingsView::OnConfigurationUpdated(const SettingsConfiguration& configura
     SetStyle(Style());
 }
 
-// A button named "Row07" becomes child 7, and the rows behind it are renumbered. Buttons with other names are inserted before
+// A button named "Row07" becomes child 7, and the rows after it are renumbered. Buttons with other names are inserted before
 // the last row.
 void SettingsView::ApplyCustomButtons(const SettingsConfiguration& configuration) {
     for (const auto& earlier : m_CustomButtons) engine::DestroyNow(earlier.Get());
@@ -163,7 +163,7 @@ void SettingsVersionText::OnCreate() {
     m_Text->SetFontData(std::move(font));
 }
 
-// --- Keys
+// --- Keyboard navigation
 
 void PlumoSettingsNavigationLayout::Describe(engine::Type<PlumoSettingsNavigationLayout>& type) {
     type.Inherits<NavigationLayout>();
@@ -201,7 +201,7 @@ void PlumoSettingsNavigationLayout::UpdateNavigationLinks() {
         }
 }
 
-// --- The button on the title
+// --- The settings button on the title
 
 void InfoMenuButton::Describe(engine::Type<InfoMenuButton>& type) {
     type.Inherits<UIButton>();

@@ -1,5 +1,5 @@
 #pragma once
-// The settings screen, and the small button on the title that leads there through a gate.
+// The settings screen, and the small button on the title that opens it behind a parental gate.
 #include "presentation/widgets/ui_button.h"
 #include "shell/gates/gate_configuration.h"
 #include "shell/settings/settings_sections.h"
@@ -24,7 +24,7 @@ private:
     void UpdateEnabledSections();
     void SetOtherCamerasEnabled(bool isEnabled); // the settings need only the GUI camera
 
-    engine::Ref<engine::SceneObject> m_Content; // of the rows
+    engine::Ref<engine::SceneObject> m_Content; // the parent of the rows
     std::vector<engine::Ref<engine::SceneObject>> m_CustomButtons;
     bool m_HasSwitchedCameras = false;
 };
@@ -64,7 +64,7 @@ private:
     engine::Ref<engine::LayoutGroup> m_LayoutGroup;
 };
 
-// Hides its text, which names a test environment that this build doesn't have.
+// Hides its text, which would name the test environment: this build has none.
 class SwrveSandboxText : public engine::Component {
 public:
     static void Describe(engine::Type<SwrveSandboxText>& type);
@@ -74,7 +74,7 @@ private:
     engine::Ref<PlumoUI::PLUIText> m_Text;
 };
 
-// "1.0 1"
+// Shows the version and the build number: "1.0 1".
 class SettingsVersionText : public engine::Component {
 public:
     static constexpr float PORTRAIT_FONT_SIZE = 28;
@@ -85,7 +85,7 @@ private:
     engine::Ref<PlumoUI::PLUIText> m_Text;
 };
 
-// Links the rows, also those of sections that are open.
+// Keyboard navigation between the rows, including those of open sections.
 class PlumoSettingsNavigationLayout : public PlumoUI::NavigationLayout {
 public:
     static void Describe(engine::Type<PlumoSettingsNavigationLayout>& type);

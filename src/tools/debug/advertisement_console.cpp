@@ -19,7 +19,7 @@ using namespace engine;
 
 REGISTER_TYPE(AdvertisementConsole)
 
-// Does nothing. It exists because scenes may still contain it.
+// Does nothing. It is still registered because scenes may contain it.
 class ToggleAdvertisementConsoleButton final : public Component {};
 REGISTER_TYPE(ToggleAdvertisementConsoleButton)
 
@@ -29,7 +29,7 @@ void GUIWindow::OnCreate() {
     Shared.m_ConsoleWindowRect = {(width - width / SHARE) * 0.5f, TOP, width / SHARE, height / SHARE};
 }
 
-// Also before it is destroyed.
+// Also called before it is destroyed.
 void GUIWindow::OnDisable() {
     GuiBehaviour::OnDisable();
     EnableTouches();
@@ -39,7 +39,7 @@ void GUIWindow::OnGui() {
     Gui::Skin.m_Button.m_WrapsWords = true;
     Gui::Skin.m_Button.m_StretchesHeight = Gui::Skin.m_Label.m_StretchesHeight = true;
     if (!Shared.m_CurrentEventSystem) Shared.m_CurrentEventSystem = EventSystem::Current();
-    // The pointer stays where the last finger was.
+    // The pointer keeps the position of the last finger.
     const bool isTouched = !Input::Fingers().empty() && Shared.m_ConsoleWindowRect.Contains(Gui::Pointer());
     isTouched ? DisableTouches() : EnableTouches();
     Gui::Window(Shared.m_ConsoleWindowRect, [this] { DrawConsoleWindow(0); });
@@ -62,7 +62,7 @@ void GUIWindow::EnableTouches() {
     if (!m_ConsoleTouchesEnabled) return;
     if (!TouchManager::IsInstanceNull()) TouchManager::Instance().SetIsHandlingTouches(true);
     if (Shared.m_CurrentEventSystem) Shared.m_CurrentEventSystem->SetEnabled(true);
-    Shared.m_CurrentEventSystem = nullptr; // a dialog may have brought another one by the next time
+    Shared.m_CurrentEventSystem = nullptr; // a dialog may have another one the next time
     m_ConsoleTouchesEnabled = false;
 }
 

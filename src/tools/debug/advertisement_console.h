@@ -1,8 +1,8 @@
 #pragma once
-// The console of the advertising module: its log as coloured rows of a list, with a toggle for each level, one for all and a
-// button that clears it. A developer scene brings the list along; without a console the log is kept for the next one.
+// The console of the advertising module: shows its log as coloured rows of a list, with a toggle for each level, one for all
+// and a button that clears the list. A developer scene contains the list. Without one, the log is kept for the next console.
 //
-// Recording is off until it is switched on. The functions that the advertising module calls on every device do nothing.
+// Recording is off by default.
 #include "tools/debug/gui.h"
 
 #include <string>
@@ -19,7 +19,7 @@ class Toggle;
 
 namespace Plumo::Advertisements::Debugging {
 
-// What all windows share.
+// State that all windows share.
 struct sSharedState {
     float m_FontSize = 16;
     engine::Rect m_ConsoleWindowRect;
@@ -29,8 +29,7 @@ struct sSharedState {
 // A translucent window near the top of the screen. While it is touched, the game gets no touches.
 class GUIWindow : public GuiBehaviour {
 public:
-    static constexpr float FONT_SCALE = 40; // so many lines fill the shorter side of the screen
-    static void Describe(engine::Type<GUIWindow>& type) { type.Inherits<GuiBehaviour>(); }
+    static constexpr float FONT_SCALE = 40; // the number of lines that fill the shorter side of the screen
 
     void OnCreate() override;
     void OnDisable() override;
@@ -44,7 +43,7 @@ protected:
     inline static engine::RuntimeScoped<sSharedState> Shared;
 
 private:
-    bool m_ConsoleTouchesEnabled = false; // has taken the touches from the game
+    bool m_ConsoleTouchesEnabled = false; // the game's touches are blocked
 };
 
 class AdvertisementConsole : public GUIWindow {
@@ -52,13 +51,13 @@ public:
     enum class eLevel { SUCCESS, INFO, WARNING, ERROR };
     static void Describe(engine::Type<AdvertisementConsole>& type);
 
-    // --- For the advertising module; without effect
+    // --- Called by the advertising module on every device; they do nothing
     static void Load() {}
     static void LogServiceResponse(eLevel, const std::string&) {}
     static void SetToggleButtonVisibility(bool) {}
 
     static void SetRecording(bool isRecording) { m_DrawConsole = isRecording; }
-    static void LogMessage(eLevel level, const std::string& log); // more than 200 clear the list
+    static void LogMessage(eLevel level, const std::string& log); // after 200 messages the list is cleared
     static bool ShowGUIConsole() { return m_ShowGUIConsole; }
     static void ToggleGUIConsole(bool show);
 
@@ -71,7 +70,7 @@ private:
     struct AdvertisementEvent {
         std::string log;
         eLevel level;
-        engine::Ref<engine::SceneObject> logObject; // its row, which dies with the console's scene
+        engine::Ref<engine::SceneObject> logObject; // its row; destroyed with the console's scene
     };
     static void RefreshConsole();
     static void ScrollToBottom();
@@ -86,7 +85,7 @@ private:
     engine::Ref<engine::LayoutGroup> m_GridParent;
     engine::Ref<engine::ScrollView> m_ConsoleScrollRect;
     engine::Ref<engine::Button> m_ClearButton;
-    std::vector<engine::Ref<engine::Toggle>> m_Toggles; // named after a level each, or "All"
+    std::vector<engine::Ref<engine::Toggle>> m_Toggles; // their names are those of the levels, and "All"
 };
 ENUM_NAMES(AdvertisementConsole::eLevel, SUCCESS, INFO, WARNING, ERROR)
 
@@ -94,7 +93,7 @@ ENUM_NAMES(AdvertisementConsole::eLevel, SUCCESS, INFO, WARNING, ERROR)
 
 namespace Plumo::PlumoNetwork {
 
-// A closed menu with a button for the console.
+// A hidden menu with a button for the console.
 class PLNWDebug : public engine::Component {
 public:
     static void Describe(engine::Type<PLNWDebug>& type);

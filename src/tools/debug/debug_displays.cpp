@@ -20,7 +20,7 @@ REGISTER_TYPE(ShowFPS)
 REGISTER_TYPE(InternalDeviceText)
 REGISTER_TYPE(PLNCloudStorageDebugButtons)
 
-// These do nothing. They exist because scenes may still contain them.
+// These do nothing. They are still registered because scenes may contain them.
 class FPSDisplay final : public engine::Component {};
 class TelemetryConsole final : public engine::Component {};
 class ToggleTelemetryConsoleButton final : public engine::Component {};
@@ -101,7 +101,7 @@ void PLNCloudStorageDebugButtons::ShowMessageBox(const std::string& message, con
     dialog.ConfirmButtonText = "OK";
     dialog.TitleText = title;
     dialog.MessageText = message;
-    dialog.OnConfirmed(PlumoStudios::PlumoUI::TriggerCloseFlowAction); // the close button does by itself
+    dialog.OnConfirmed(PlumoStudios::PlumoUI::TriggerCloseFlowAction); // the close button needs no handler
     dialog.ShowDialog();
 }
 

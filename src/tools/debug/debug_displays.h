@@ -30,7 +30,7 @@ private:
     std::string m_OutputText;
 };
 
-// Fills its text, or hides its object when there is nothing to say.
+// Shows whether this is an internal device; else hides its object.
 class InternalDeviceText : public engine::Component {
 public:
     static void Describe(engine::Type<InternalDeviceText>& type);
@@ -64,7 +64,7 @@ namespace PlumoStudios::Utilities {
 class ValidatedTimeDebugGUI : public Plumo::GuiBehaviour {
 public:
     static void Describe(engine::Type<ValidatedTimeDebugGUI>& type);
-    const Plumo::GuiStyle& BoxStyle(); // made when first asked for
+    const Plumo::GuiStyle& BoxStyle(); // created when it is first used
     void OnGui() override;
 
 private:

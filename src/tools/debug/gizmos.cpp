@@ -49,7 +49,7 @@ void Gizmo::OnFrame() {
 void Gizmo::Draw(DrawList& list) {
     const auto isShown = [&](const auto& camera) { return camera.Get() != &list.GetCamera(); };
     if (m_IsHidden || !std::ranges::all_of(IgnoredCameras, isShown)) return;
-    list.SetSortKey(0, ~uint64_t(0), Serial()); // over everything
+    list.SetSortKey(0, ~uint64_t(0), Serial()); // above everything else
     m_List = &list;
     Draw();
 }

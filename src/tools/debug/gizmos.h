@@ -1,6 +1,6 @@
 #pragma once
-// Shapes that show developers where things are: a dot, a line, the outline of a collider. Each hides for a while when told
-// to, and destroys itself after a second unless it is told not to. Cameras draw them over what lies on the same layer.
+// Shapes that mark positions for developers: a dot, a line, the outline of a collider. Each can be hidden for some time, and by
+// default destroys itself after a second. Cameras draw them above other objects on the same layer.
 #include "core/time/timer.h"
 #include "engine/graphics/renderer.h"
 #include "engine/objects/runtime_scoped.h"
@@ -19,10 +19,10 @@ public:
     static void Describe(engine::Type<Gizmo>& type);
 
     bool m_IsAutoDestroy = true;
-    float m_AutoDestroyDelay = 1; // counts from its first frame
+    float m_AutoDestroyDelay = 1; // seconds since its first frame
     engine::Color m_Color{0, 0, 0, 0};
     inline static engine::RuntimeScoped<std::vector<engine::Ref<const engine::Camera>>>
-        IgnoredCameras; // draw none
+        IgnoredCameras; // cameras that draw no gizmos
 
     void Hide(float hiddenTime);
     void DestroyGizmo() { engine::Destroy(&Owner()); }
@@ -35,14 +35,14 @@ public:
     void Draw(engine::DrawList& list) final;
 
 protected:
-    virtual void Draw() const = 0; // with the next two functions, in world coordinates
+    virtual void Draw() const = 0; // calls the next two functions, with world coordinates
     void DrawLine(engine::Vector3 from, engine::Vector3 to) const;
     void DrawSphere(engine::Vector3 center, float radius) const;
     std::shared_ptr<engine::Material> DefaultMaterial() const final;
 
 private:
     void Show() { m_IsHidden = false; }
-    engine::DrawList* m_List = nullptr; // while it is drawn
+    engine::DrawList* m_List = nullptr; // only valid while it is drawn
     Timer m_HideTimer, m_AutoDestroyTimer;
     bool m_IsHidden = false;
 };
@@ -76,7 +76,7 @@ protected:
     void Draw() const override;
 };
 
-// Draws nothing itself: a scene places its shapes.
+// Its functions draw nothing: gizmos are placed in scenes.
 class GizmoManager : public engine::Component {
 public:
     static GizmoManager& Instance(); // survives scene changes

@@ -1,6 +1,6 @@
 #pragma once
 // Shows the game in greyscale, to check that important things also stand out by their brightness.
-// GrayscaleContrastRendering::Toggle puts a camera with the effect over whatever is shown, and takes it away.
+// GrayscaleContrastRendering::Toggle adds a camera with the effect above all others, or removes it.
 #include "engine/objects/component.h"
 #include "engine/objects/runtime_scoped.h"
 
@@ -15,7 +15,7 @@ class Template;
 
 namespace PlumoStudios::Cameras::DebugTools::GrayscaleContrast {
 
-// On a camera: all that was drawn until that camera has finished goes through the shader.
+// Applies the shader to everything that was drawn up to and including its camera.
 class GrayscaleContrastEffect : public engine::Component {
 public:
     static constexpr const char* VALUE_CONTRAST_SHADER = "Plumo Studios/Value Contrast";

@@ -16,10 +16,10 @@ using namespace engine;
 
 namespace {
 
-NAME_LAYER("Debug", 30)                // for canvases of developers' scenes
-constexpr int LAYER = 29;              // of what is drawn here
+NAME_LAYER("Debug", 30)                // for canvases in developer scenes
+constexpr int LAYER = 29;              // of this GUI
 constexpr int ABOVE_ALL = 1000;        // the camera's order
-constexpr float LINES_PER_SCREEN = 48; // so many lines fill the shorter side of the screen
+constexpr float LINES_PER_SCREEN = 48; // with the default font size, on the shorter side
 
 // A text with its layout, which is reused in the next frame if nothing has changed.
 struct CachedText {
@@ -48,7 +48,7 @@ RuntimeScoped<State> s_State;
 void ReadPointer() {
     s_State.IsReleased = false;
     if (Input::Fingers().empty()) return;
-    const Finger& finger = Input::Fingers().back(); // the newest: an older one may only hold the device
+    const Finger& finger = Input::Fingers().back(); // the newest one: others may just hold the device
     s_State.Pointer = {finger.Position.x, float(Screen::Height()) - finger.Position.y};
     if (finger.Phase == eFingerPhase::BEGAN) s_State.PressedAt = s_State.Pointer;
     s_State.IsReleased = finger.Phase == eFingerPhase::ENDED;

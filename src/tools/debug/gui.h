@@ -18,7 +18,7 @@
 
 namespace Plumo {
 
-// Base class of components with an OnGui. That runs before touches are processed, so it can still block them for the game.
+// Base class of components with an OnGui, which runs before touches are processed, so it can still block them for the game.
 class GuiBehaviour : public engine::Component {
 public:
     void OnEnable() override;
@@ -29,7 +29,7 @@ public:
 struct GuiStyle {
     engine::Color m_TextColor;
     engine::Color m_Background{0, 0, 0, 0.6f}; // of the box behind the text
-    float m_FontSize = 0;                      // pixels; 0: one that can be read on this screen
+    float m_FontSize = 0;                      // pixels; 0: depends on the screen's size
     engine::eTextAnchor m_Anchor = engine::eTextAnchor::MIDDLE_CENTER;
     bool m_IsBold = false, m_IsRichText = false, m_WrapsWords = false;
     bool m_StretchesHeight = false; // the box fills the given height, not only that of the text
@@ -54,7 +54,7 @@ public:
     static bool Button(const engine::Rect& rect, const std::string& text);
     static void Window(const engine::Rect& rect, const std::function<void()>& content);
 
-    static engine::Vector2 Pointer(); // of the current or last touch; outside the screen before the first
+    static engine::Vector2 Pointer(); // the current or last touch; off the screen before the first one
 };
 
 } // namespace Plumo

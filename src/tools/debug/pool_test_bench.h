@@ -1,6 +1,6 @@
 #pragma once
-// A test bench for object pools: fills a pool gradually with copies of a template, and takes them out on command, at random
-// positions and sizes.
+// A manual test for object pools: fills a pool gradually with copies of a template. Its methods take copies out, with random
+// positions and sizes, and put them back.
 #include "core/patterns/pool.h"
 
 #include <memory>
@@ -23,7 +23,7 @@ public:
     void Get() { Take(1); }
     void GetFive() { Take(5); }
     void Release();    // the last one taken
-    void ReturnFive(); // all of them, whatever the name says
+    void ReturnFive(); // returns all, not only five
     void TemporalFill();
 
     static void RandomizePosition(const Instance& object);

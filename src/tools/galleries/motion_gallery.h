@@ -1,5 +1,5 @@
 #pragma once
-// The gallery's animations: an object that follows a path, and a figure with an animator.
+// A gallery of animations: an object that follows a path, and a figure with an animator.
 #include "core/patterns/observer.h"
 #include "presentation/animation/bezier_path.h"
 
@@ -19,7 +19,7 @@ public:
 
 private:
     engine::Ref<BezierPath> m_Path;
-    float m_Seconds = 4; // for the whole way
+    float m_Seconds = 4; // for the whole path
     float m_Ratio = 0;
 };
 

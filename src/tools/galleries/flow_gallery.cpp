@@ -1,4 +1,4 @@
-#include "tools/workshop/flow_gallery.h"
+#include "tools/galleries/flow_gallery.h"
 
 #include "engine/graphics/render_texture.h"
 #include "engine/graphics/renderer.h"

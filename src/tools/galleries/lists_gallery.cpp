@@ -1,4 +1,4 @@
-#include "tools/workshop/lists_gallery.h"
+#include "tools/galleries/lists_gallery.h"
 
 #include "engine/animation/tween.h"
 #include "engine/objects/log.h"

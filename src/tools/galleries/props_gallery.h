@@ -1,6 +1,6 @@
 #pragma once
-// Combines the components that no activity uses yet, so that each does something that can be seen: two arrows turn a list
-// by one toy at a time, and the star gives the chosen toy away, which flies to the rug.
+// A gallery of components that no activity uses yet, each with a visible effect: two arrows scroll a list by one toy at a time,
+// and the star button moves the selected toy along a path to the rug.
 #include "core/patterns/observer.h"
 
 namespace Plumo {

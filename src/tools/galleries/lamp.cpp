@@ -1,4 +1,4 @@
-#include "tools/workshop/lamp.h"
+#include "tools/galleries/lamp.h"
 
 #include "engine/animation/tween.h"
 #include "engine/graphics/renderer.h"

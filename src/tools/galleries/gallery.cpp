@@ -1,4 +1,4 @@
-#include "tools/workshop/gallery.h"
+#include "tools/galleries/gallery.h"
 
 #include "engine/graphics/text_mesh.h"
 #include "engine/objects/log.h"

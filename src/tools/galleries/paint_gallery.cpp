@@ -1,4 +1,4 @@
-#include "tools/workshop/paint_gallery.h"
+#include "tools/galleries/paint_gallery.h"
 
 #include "engine/objects/log.h"
 #include "presentation/widgets/ui_button.h"

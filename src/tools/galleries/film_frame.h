@@ -1,5 +1,5 @@
 #pragma once
-// A film in a picture frame, for the gallery. Its button lets it cover the whole screen, and puts it back.
+// A film in a picture frame. Its button toggles full screen.
 #include "engine/canvas/rect_transform.h"
 #include "engine/canvas/selectable.h"
 #include "video/player/video_player_view.h"

@@ -1,4 +1,4 @@
-#include "tools/workshop/developer_tools.h"
+#include "tools/galleries/developer_tools.h"
 
 #include "core/start/app_initializer.h"
 #include "engine/canvas/selectable.h"

@@ -1,5 +1,5 @@
 #pragma once
-// The kinds of age gates, and their results.
+// The types of age gates, and their results.
 #include "engine/objects/names.h"
 
 namespace PlumoStudios::AgeGates {

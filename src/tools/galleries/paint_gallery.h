@@ -1,6 +1,6 @@
 #pragma once
-// Painting, in a gallery for makers: a page to colour in, zone by zone, which finishes itself once most of it is done or when
-// its button is pressed, and a night to draw on with a glittering brush.
+// A gallery of painting: a page to colour in, zone by zone, which completes itself once most of it is painted or when its
+// button is pressed, and a night sky to draw on with a glittering brush.
 #include "activities/care/paint/zone_canvas.h"
 
 namespace Plumo {
@@ -25,8 +25,8 @@ private:
     engine::Ref<CanvasProgressionHelper> m_Helper;
     engine::Ref<TouchableCanvas> m_Night;
     engine::Ref<UIButton> m_FinishButton;
-    std::vector<engine::Ref<UIToggleButton>> m_Pots; // of paint; with none chosen the brush erases
-    std::vector<engine::Color> m_Colours;            // one a pot
+    std::vector<engine::Ref<UIToggleButton>> m_Pots; // choose the colour; without a choice the brush erases
+    std::vector<engine::Color> m_Colours;            // one for each pot
     bool m_IsFinished = false;
 };
 

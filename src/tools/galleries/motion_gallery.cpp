@@ -1,4 +1,4 @@
-#include "tools/workshop/motion_gallery.h"
+#include "tools/galleries/motion_gallery.h"
 
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"

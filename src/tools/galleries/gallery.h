@@ -1,6 +1,6 @@
 #pragma once
-// Ties the widgets of the gallery together, so that each does something that can be seen: buttons open the panel and turn
-// on the shower, the slider brings the night, the toggles choose a text, and the soap in the tub earns stars.
+// Gives each widget of the gallery a visible effect: buttons open the panel and turn on the shower, the slider darkens the
+// scene, the toggles choose a text, and dropping the soap into the tub plays a star animation.
 #include "core/patterns/observer.h"
 #include "presentation/texts/text_extras.h"
 
@@ -45,11 +45,8 @@ private:
     bool m_IsShowering = false;
 };
 
-// Shows 0..1 as hundredths.
+// Shows a value from 0 to 1 as a percentage.
 class PercentView : public DataInfoTextView {
-public:
-    static void Describe(engine::Type<PercentView>& type) { type.Inherits<DataInfoTextView>(); }
-
 protected:
     std::string FormatData(float value) const override;
 };

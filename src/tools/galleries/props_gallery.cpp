@@ -1,4 +1,4 @@
-#include "tools/workshop/props_gallery.h"
+#include "tools/galleries/props_gallery.h"
 
 #include "engine/animation/tween.h"
 #include "engine/objects/log.h"
@@ -49,7 +49,7 @@ engine::Routine PropsGallery::GiveToy() {
     const std::vector<engine::Vector3> path = m_Path->GetWorldSpaceNodes();
     toy->SetPosition(path.front());
     for (const engine::Vector3& position : path) {
-        if (!toy) co_return; // the next one is on its way
+        if (!toy) co_return; // replaced by the next one
         engine::Tweens::Move(*toy, position, STEP).Ease(engine::eEase::LINEAR);
         co_await engine::Seconds(STEP);
     }

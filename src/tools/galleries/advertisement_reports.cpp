@@ -1,4 +1,4 @@
-#include "tools/workshop/advertisement_reports.h"
+#include "tools/galleries/advertisement_reports.h"
 
 #include "ads/advertisement_helper.h"
 #include "tools/debug/advertisement_console.h"

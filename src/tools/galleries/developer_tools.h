@@ -1,5 +1,5 @@
 #pragma once
-// Keeps its object, which holds the developer tools, alive above the game's scenes. The game starts as it does without them.
+// The menu of the scene Tools. Keeps its object when scenes change, so that the developer tools stay above the running game.
 #include "engine/objects/component.h"
 
 namespace engine {

@@ -8,7 +8,6 @@ class AdStatusListener;
 
 class AdvertisementReports : public engine::Component {
 public:
-    static void Describe(engine::Type<AdvertisementReports>& type) { type.Inherits<Component>(); }
     void OnStart() override;
 
 private:

@@ -1,4 +1,4 @@
-#include "tools/workshop/film_frame.h"
+#include "tools/galleries/film_frame.h"
 
 namespace Plumo {
 

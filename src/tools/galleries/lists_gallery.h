@@ -1,13 +1,10 @@
 #pragma once
-// Reacts to the lists of the gallery: the chosen icon is large, a tapped one comes to the middle, a pressed toy hops.
+// Reacts to the lists of the gallery: enlarges the selected icon, scrolls to a tapped one, and makes a pressed toy hop.
 #include "presentation/scrolling/item_manager.h"
 
 namespace Plumo {
 
 class ListsGallery : public ItemManager {
-public:
-    static void Describe(engine::Type<ListsGallery>& type) { type.Inherits<ItemManager>(); }
-
 protected:
     void RegisterSubjectsList() override;
     void OnScrollSelectItem(ScrollDataItem* item) override;
