@@ -70,7 +70,7 @@ BENCHMARK(FilmPicture)->Unit(benchmark::kMicrosecond);
 // What a new picture of 1280x720, or a seek, costs the main thread, while another thread decodes.
 void ShowPicture(benchmark::State& state) {
     Window::Open({.IsVisible = false});
-    if (!Window::CanDraw()) return state.SkipWithError("nothing can be drawn here");
+    if (!Window::CanDraw()) return state.SkipWithError("there is no graphics context");
     FilmTexture texture(Film::LoadFile("build/content/streaming/NativeMoviePlayer/TobikOutro.mp4"), true);
     double time = 0;
     for (auto _ : state) {

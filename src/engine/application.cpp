@@ -75,25 +75,25 @@ struct Option {
     const char* Help; // null: not for users, only for restarts
 };
 constexpr Option OPTIONS[] = {
-    {"--scene", "NAME", SetText<&Settings::Scene>, "begins with that scene"},
-    {"--data", "DIR", SetText<&Settings::Data>, "saves there"},
+    {"--scene", "NAME", SetText<&Settings::Scene>, "the scene to begin with"},
+    {"--data", "DIR", SetText<&Settings::Data>, "the folder for saved data"},
     {"--seed", "N", [](const std::string& text, Settings& s) { return s.HasSeed = ReadNumber(text, s.Seed); },
-     "makes chance the same each time"},
+     "the seed of the random numbers"},
     {"--size", "WxH", ReadSize, "the window's size"},
     {"--profile", "FILE", SetText<&Settings::Profile>,
-     "a device to pretend to be: a JSON table (src/engine/host/device.h has its keys)"},
-    {"--link", "ADDRESS", SetText<&Settings::Link>, "a link that leads into the game"},
+     "the device to simulate: a JSON object (src/engine/host/device.h has its keys)"},
+    {"--link", "ADDRESS", SetText<&Settings::Link>, "a deep link to open"},
     {"--content", "DIR",
      [](const std::string& text, Settings& s) {
          s.Content.push_back(text);
          return true;
      },
-     "reads that folder in place of the game's own; may be repeated"},
+     "a content folder to read in place of the game's own; may be repeated"},
     {"--rehearse", "FILE", SetText<&Settings::Rehearsal>,
-     "plays by script, without a display (src/engine/rehearsal.h: its steps)"},
-    {"--pictures", "DIR", SetText<&Settings::Pictures>, "where a rehearsal puts its pictures"},
-    {"--window", nullptr, SetFlag<&Settings::IsShown>, "shows a rehearsal at normal speed"},
-    {"--help", nullptr, SetFlag<&Settings::IsHelp>, "shows this"},
+     "plays a script, without a display (src/engine/rehearsal.h lists its steps)"},
+    {"--pictures", "DIR", SetText<&Settings::Pictures>, "the folder for a rehearsal's pictures"},
+    {"--window", nullptr, SetFlag<&Settings::IsShown>, "shows a rehearsal in a window, at normal speed"},
+    {"--help", nullptr, SetFlag<&Settings::IsHelp>, "prints this list"},
     {"--from-line", "N", [](const std::string& text, Settings& s) { return ReadNumber(text, s.FromLine); },
      nullptr},
     {"--utc", "SECONDS", [](const std::string& text, Settings& s) { return ReadNumber(text, s.Utc); },
@@ -153,10 +153,11 @@ std::string DefaultDataFolder() {
     return home && *home ? std::string(home) + "/.local/share/" + s_Game.DataFolder : "data";
 }
 
+// Deletes the data folder at the end of a rehearsal that was given none.
 struct TemporaryData {
-    bool IsDeleted;
+    bool IsTemporary;
     ~TemporaryData() {
-        if (!IsDeleted) return;
+        if (!IsTemporary) return;
         Files::Delete(Files::Folder());
         rmdir(Files::Folder().c_str());
     }
@@ -191,7 +192,7 @@ std::string FirstScene(const Settings& settings) {
 
 // --- The system's events
 
-volatile std::sig_atomic_t s_WasSignalled = 0; // a signal asked the program to end
+volatile std::sig_atomic_t s_WasSignalled = 0; // by SIGTERM or SIGINT
 Runtime* s_Runtime = nullptr;
 bool s_IsPaused = false;
 
@@ -202,9 +203,10 @@ void Pause(bool isPaused) {
     s_Runtime->Pause(isPaused);
     AudioOutput::Pause(isPaused);
     if (!isPaused) return;
-    Preferences::BackUp(); // the system may kill a paused game without notice,
+    // The system may kill a paused game without notice, or discard its textures.
+    Preferences::BackUp();
     Files::Sync();
-    RenderTexture::ReadBackAll(); // or discard its textures
+    RenderTexture::ReadBackAll();
 }
 
 void Focus(bool isFocused) {
@@ -364,7 +366,7 @@ int Run(Settings& settings, char** argv) {
     if (isRehearsal) FixDevice();
     Files::SetFolder(settings.Data.empty() ? DefaultDataFolder() : settings.Data);
     if (!Files::LockFolder()) {
-        std::fprintf(stderr, "The game is open already: two would save over each other in %s\n",
+        std::fprintf(stderr, "The game is open already: two would overwrite each other's data in %s\n",
                      Files::Folder().c_str());
         return 1;
     }
@@ -379,16 +381,14 @@ int Run(Settings& settings, char** argv) {
     window.Width = settings.Width > 0 ? settings.Width : Device::Profile().Width;
     window.Height = settings.Height > 0 ? settings.Height : Device::Profile().Height;
     window.IsVisible = isShown;
-    if (isShown && !(HasDisplay() && Window::Open(window))) {
-        std::fprintf(stderr,
-                     "There is nothing to show the game on. By script it plays without: --rehearse FILE\n");
+    if (!isShown) {
+        Window::Open(window);
+    } else if (HasDisplay() && Window::Open(window)) {
+        AudioOutput::Open();
+    } else {
+        std::fprintf(stderr, "There is no display. Scripts play without one: --rehearse FILE\n");
         return 1;
     }
-
-    if (!isShown)
-        Window::Open(window);
-    else
-        AudioOutput::Open();
 
     Rehearsal::eEnd end = Rehearsal::eEnd::PASSED;
     int nextLine = 0;

@@ -14,14 +14,14 @@ namespace engine {
 struct GameInfo {
     std::string Title;                       // of the window
     std::string DataFolder;                  // its name in the folder where programs keep their data
-    std::vector<std::string> FirstScenes;    // it begins with the first one that the content has
-    double RehearsalUtc = 0;                 // the clock when a scripted run begins; seconds since 1970
+    std::vector<std::string> FirstScenes;    // it begins with the first of these that exists
+    double RehearsalUtc = 0;                 // the time at which rehearsals begin; seconds since 1970
     void (*OpenLink)(std::string) = nullptr; // handles a deep link (--link)
 };
 
 class Application {
 public:
-    // Returns the program's exit code: 0, or 1 when a rehearsal failed or there was nothing to show the game on.
+    // Returns the program's exit code: 0, or 1 when a rehearsal failed or the game could not start.
     static int Main(int argc, char** argv, const GameInfo& game);
 
     // Shows the phone's home screen; the game is paused until it is called back.

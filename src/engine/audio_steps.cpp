@@ -11,11 +11,11 @@ namespace {
 
 bool ExpectSound(RehearsalStep& step) {
     if (AudioSource::IsAnyPlaying(step.Rest())) return true;
-    step.FailAfter(5, "it does not play");
+    step.FailAfter(5, "no such clip plays");
     return false;
 }
 
-// Writes the game's sound into a WAV file, frame by frame. Writes nothing while a sound device plays, as with --window.
+// Writes the game's sound into a WAV file, frame by frame. Writes nothing while a sound device plays it, as with --window.
 class Recording {
 public:
     explicit Recording(const std::string& file) {

@@ -87,7 +87,7 @@ private:
     Log::Listener m_Earlier;
 };
 
-std::string Written(Vector2 point) {
+std::string ToText(Vector2 point) {
     char text[48];
     std::snprintf(text, sizeof(text), "%.0f,%.0f", point.x, point.y);
     return text;
@@ -122,7 +122,7 @@ const detail::RehearsalCommand* FindCommand(const std::vector<std::string>& word
     return found;
 }
 
-// --- Where things are on the screen
+// --- Finding objects and their place on the screen
 
 SceneObject* FindBelow(std::span<SceneObject* const> objects, std::string_view name, std::string_view path) {
     for (SceneObject* object : objects) {
@@ -146,7 +146,7 @@ Vector3 TouchPoint(const SceneObject& object) {
 
 } // namespace
 
-// --- What the functions of steps can call
+// --- The interface for the functions of steps
 
 const std::string& RehearsalStep::Word(size_t index) const {
     if (index >= m_Words.size()) Fail("it needs " + std::to_string(index + 1) + " words");
@@ -206,7 +206,7 @@ std::optional<Vector2> RehearsalStep::FindPosition(const std::string& word) cons
     }
     const Vector2 point(camera->WorldToScreen(TouchPoint(*object)));
     if (Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(point)) return point;
-    FailAfter(TIMEOUT, "\"" + word + "\" is outside the screen, at " + Written(point));
+    FailAfter(TIMEOUT, "\"" + word + "\" is outside the screen, at " + ToText(point));
     return {};
 }
 
@@ -245,7 +245,7 @@ bool Tap(RehearsalStep& step) { return Press(step, step.Rest(), "", TAP_LENGTH);
 bool Hold(RehearsalStep& step) { return Press(step, step.Word(0), "", step.Number(1)); }
 bool Drag(RehearsalStep& step) { return Press(step, step.Word(0), step.Word(1), step.Number(2, 1)); }
 
-// Where the fingers are that stay down during the next steps, by number. They tremble by a pixel, as real fingers do.
+// The positions of the fingers that stay down during the next steps, by number. They tremble by a pixel, as real ones do.
 RuntimeScoped<std::map<int, Vector2>> s_HeldFingers;
 
 void TouchHeld(int number, Input::eTouch touch, Vector2 position) {
@@ -346,7 +346,7 @@ bool TakePicture(RehearsalStep& step) {
     const auto position = step.Words() > 1 ? step.FindPosition(step.Word(1)) : Vector2(0);
     if (!position) return false;
     Picture picture = Drawing::Capture();
-    if (picture.IsEmpty()) step.Fail("nothing can be drawn here");
+    if (picture.IsEmpty()) step.Fail("there is no graphics context");
     if (step.Words() > 1) {
         const int side = int(step.Number(2)), left = int(position->x) - side / 2,
                   bottom = int(position->y) - side / 2;
@@ -372,8 +372,8 @@ bool Film(RehearsalStep& step) {
         std::snprintf(name, sizeof(name), "/%04d.png", ++count);
         Drawing::Capture().Save(RehearsalStep::OutputFile(folder + name));
     };
-    if (step.Number(1) <= 0) step.Fail("the time between two pictures is above 0");
-    if (Drawing::Capture().IsEmpty()) step.Fail("nothing can be drawn here");
+    if (step.Number(1) <= 0) step.Fail("the time between two pictures must be above 0");
+    if (Drawing::Capture().IsEmpty()) step.Fail("there is no graphics context");
     RehearsalStep::StartBackgroundTask("film", take);
     return true;
 }
@@ -404,7 +404,7 @@ bool LoadScene(RehearsalStep& step) {
 
 bool ExpectLog(RehearsalStep& step) {
     if (s_Transcript->Find(step.Rest())) return true;
-    step.FailAfter(TIMEOUT, "the log didn't say so");
+    step.FailAfter(TIMEOUT, "that text wasn't logged");
     return false;
 }
 
@@ -466,9 +466,6 @@ Rehearsal::Rehearsal(Options options)
     s_WantsRestart = false;
     Read();
 }
-Rehearsal::~Rehearsal() = default;
-
-const std::string& Rehearsal::FirstScene() const { return m_FirstScene; }
 
 std::string Rehearsal::ErrorMessage(const Line& line, const std::string& what) const {
     return m_Options.File + ":" + std::to_string(line.Number) + ": " + line.Text + ": " + what;
@@ -497,14 +494,14 @@ void Rehearsal::Read() {
     }
 }
 
-bool Rehearsal::Play(Line& line, const std::function<void()>& frame) {
+bool Rehearsal::Play(Line& line, const std::function<void()>& runFrame) {
     std::printf("%8.2f  > %s\n", Clock::Now(), line.Text.c_str());
     line.Step.m_Begin = Clock::UnscaledNow();
     std::string failure;
     try {
         while (!line.Command->Function(line.Step) && failure.empty()) {
             if (Runtime::WantsToQuit()) throw StepFailure("the game ended before it was done");
-            frame();
+            runFrame();
             failure = s_Transcript->TakeException();
         }
     } catch (const std::exception& error) {
@@ -516,20 +513,20 @@ bool Rehearsal::Play(Line& line, const std::function<void()>& frame) {
     return false;
 }
 
-Rehearsal::eEnd Rehearsal::Run(const std::function<void()>& turn) {
+Rehearsal::eEnd Rehearsal::Run(const std::function<void()>& runFrame) {
     const Transcript transcript;
-    struct Tasks {
-        ~Tasks() {
+    const struct StopTasks {
+        ~StopTasks() {
             while (!s_Tasks.empty()) RehearsalStep::StopBackgroundTask(s_Tasks.begin()->first);
         }
-    } tasks;
-    const auto frame = [&] {
-        turn();
+    } stopTasks;
+    const auto runFrameWithTasks = [&] {
+        runFrame();
         for (const auto& [name, task] : s_Tasks) task(false);
     };
-    frame();
+    runFrameWithTasks();
     while (m_Next < m_Lines.size() && !s_WantsRestart)
-        if (!Play(m_Lines[m_Next++], frame)) return eEnd::FAILED;
+        if (!Play(m_Lines[m_Next++], runFrameWithTasks)) return eEnd::FAILED;
     return s_WantsRestart ? eEnd::RESTART : eEnd::PASSED;
 }
 

@@ -2,7 +2,7 @@
 // Rehearsals play the game by script, for tests. Each line is one step; its touches enter the same event queue as real ones.
 // `./play --rehearse FILE` runs a script on the virtual clock and ends with an error when a step fails.
 //
-//     scene Workshop          in the first line: begins there instead of at the game's beginning; later: loads it anew
+//     scene Workshop          in the first line: the scene to begin with; later: loads that scene again
 //     seed 7                  restarts the random numbers from this seed
 //     tap Kitchen/Dinner1     press and release on the active object of that name or path
 //     hold Tap 3              keep a finger on it for 3 s
@@ -10,7 +10,7 @@
 //     down 1 Cross            finger 1 presses there and stays down during the next steps
 //     move 1 Body 0.5         it moves there in 0.5 s
 //     up 1                    it is lifted
-//     fingers 5 20            5 small fingers hammer the screen for 20 s; half of them aim at things
+//     fingers 5 20            a monkey test: 5 fingers touch at random for 20 s, half of the times an object
 //     wait 2
 //     expect log lamp is on   that text was logged since the last such step; waits for it up to 5 s
 //     expect sound Lamp       a clip of that name plays; waits for it up to 5 s
@@ -65,7 +65,7 @@ public:
     // Fails when the step has lasted longer than that, in game time.
     void FailAfter(double seconds, const std::string& reason) const;
     [[noreturn]] void Fail(const std::string& reason) const;
-    // What the function keeps from call to call; made by the first one.
+    // Data that the step's function keeps between its calls; default-constructed by the first one.
     template <class T> T& State() {
         if (!m_State) m_State = std::make_shared<T>();
         return *static_cast<T*>(m_State.get());
@@ -115,10 +115,9 @@ public:
     enum class eEnd { PASSED, FAILED, RESTART };
 
     explicit Rehearsal(Options options); // a faulty file throws ContentError
-    ~Rehearsal();
-    eEnd Run(const std::function<void()>& frame);
-    int NextLine() const;                  // where to go on after a restart
-    const std::string& FirstScene() const; // empty when the script doesn't say
+    eEnd Run(const std::function<void()>& runFrame);
+    int NextLine() const;                                          // where to go on after a restart
+    const std::string& FirstScene() const { return m_FirstScene; } // empty when the script names none
 
 private:
     struct Line {
@@ -128,7 +127,7 @@ private:
         RehearsalStep Step;
     };
     void Read();
-    bool Play(Line& line, const std::function<void()>& frame);
+    bool Play(Line& line, const std::function<void()>& runFrame);
     std::string ErrorMessage(const Line& line, const std::string& what) const;
 
     Options m_Options;

@@ -1,4 +1,4 @@
-// Sources over virtual time, and what would be heard of them, sample by sample.
+// Audio sources in virtual time: their states, and the samples of the recorded mix.
 #include "engine/objects/clock.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
@@ -23,12 +23,12 @@ using namespace engine;
 namespace {
 
 constexpr int RATE = AudioVoice::RATE;
-constexpr double TURN = 6.283185307179586;
+constexpr double TWO_PI = 6.283185307179586;
 
 std::shared_ptr<AudioClip> Tone(double seconds, float loudness = 0.5f, double pitch = 441, int rate = RATE) {
     std::vector<float> samples(size_t(std::lround(seconds * rate)));
     for (size_t i = 0; i < samples.size(); ++i)
-        samples[i] = loudness * float(std::sin(TURN * pitch * double(i) / rate));
+        samples[i] = loudness * float(std::sin(TWO_PI * pitch * double(i) / rate));
     return AudioClip::FromSamples("tone", std::move(samples), 1, rate);
 }
 // A clip whose sound is its volume: the recording shows each fade as it is.
@@ -42,7 +42,7 @@ protected:
     Runtime m_Runtime;
     AudioSource& m_Source = SceneObject::Create("Speaker").AddComponent<AudioSource>();
 
-    // Calls inside the next frame, as the game does, and what is heard of that frame and more.
+    // Calls a function inside the next frame, as the game does. Returns the left channel of the frames.
     std::vector<float> Record(int frames, std::function<void()> call = {}) {
         if (call) Post(std::move(call));
         m_Runtime.Frames(frames);
@@ -61,7 +61,8 @@ protected:
 struct SourceCase {
     const char* Name;
     std::vector<std::pair<int, std::function<void(AudioSource&)>>> Calls; // at which frame
-    const char* Expected; // each fifth frame: "+" plays, "-" does not, and the time in tenths of a second
+    const char*
+        Expected; // in every second frame: "+" plays, "-" does not, and the time in tenths of a second
 };
 
 } // namespace
@@ -168,30 +169,30 @@ TEST_F(Audio, ATimeThatWasSetReadsBack) {
     EXPECT_EQ(m_Source.Time(), 5);
 }
 
-TEST_F(Audio, AToneIsHeardAsItIs) {
+TEST_F(Audio, ATonePlaysUnchanged) {
     AudioOutput::BeginRecording();
     const auto clip = Tone(0.5);
     m_Source.SetClip(clip);
     const std::vector<float> heard = Record(40, [&] { m_Source.Play(); });
     ASSERT_EQ(heard.size(), size_t(40 * RATE / 60));
     for (int i = 0; i < RATE / 2; ++i)
-        ASSERT_NEAR(heard[size_t(i)], 0.5 * std::sin(TURN * 441 * i / RATE), 1e-4) << i;
+        ASSERT_NEAR(heard[size_t(i)], 0.5 * std::sin(TWO_PI * 441 * i / RATE), 1e-4) << i;
     EXPECT_EQ(heard.back(), 0);
 }
 
-// Another rate than the output's, and a clip that is led round and round.
+// With another sample rate than the output's.
 TEST_F(Audio, LoopsAreGapless) {
     AudioOutput::BeginRecording();
     m_Source.SetClip(Tone(0.1, 0.5f, 440, 22050)); // 44 whole waves
     m_Source.SetLooping(true);
     const std::vector<float> heard = Record(60, [&] { m_Source.Play(); });
     for (int i = 4; i < RATE - 735; ++i)
-        ASSERT_NEAR(heard[size_t(i)], 0.5 * std::sin(TURN * 440 * i / RATE), 2e-3) << i;
+        ASSERT_NEAR(heard[size_t(i)], 0.5 * std::sin(TWO_PI * 440 * i / RATE), 2e-3) << i;
 }
 
 TEST_F(Audio, NothingClicks) {
     AudioOutput::BeginRecording();
-    const float ownStep = 0.5f * float(TURN) * 441 / RATE; // of the tone itself
+    const float ownStep = 0.5f * float(TWO_PI) * 441 / RATE; // of the tone itself
     m_Source.SetClip(Tone(5));
     const std::pair<const char*, std::function<void()>> CALLS[] = {
         {"pause", [&] { m_Source.Pause(); }},
@@ -234,7 +235,7 @@ TEST_F(Audio, ACrossFadeIsOneStraightLine) {
     EXPECT_LT(BiggestStep(heard), 0.001f);
 }
 
-TEST_F(Audio, EachRecordingHearsWhatPlays) {
+TEST_F(Audio, ARecordingIncludesSourcesThatPlayAlready) {
     m_Source.SetClip(Level(5));
     m_Source.Play();
     for (int i = 0; i < 2; ++i) {
@@ -254,7 +255,7 @@ TEST_F(Audio, ManySoundsAtOnceDoNotDistort) {
     EXPECT_LE(peak, 0.7079f) << "-3 dB";
 }
 
-// A second begin of the same clip, delayed by its length, follows it to the sample.
+// The same clip on two sources, the second one delayed by the clip's length.
 TEST_F(Audio, ADelayedClipFollowsWithoutAGap) {
     AudioOutput::BeginRecording();
     AudioSource& next = SceneObject::Create("Next").AddComponent<AudioSource>();
@@ -268,7 +269,7 @@ TEST_F(Audio, ADelayedClipFollowsWithoutAGap) {
     for (int i = 10; i < int(0.24 * RATE); ++i) ASSERT_NEAR(heard[size_t(i)], 0.5, 0.05) << i;
 }
 
-TEST_F(Audio, AFilterGetsWhatItsSourcePlaysOnly) {
+TEST_F(Audio, AFilterAppliesToItsSourceOnly) {
     struct Silencer : AudioFilter {
         void Filter(std::span<float> samples, int channels) override {
             EXPECT_EQ(channels, 2);
@@ -290,8 +291,8 @@ TEST_F(Audio, AFilterGetsWhatItsSourcePlaysOnly) {
     EXPECT_FLOAT_EQ(heard[1], 0.375f);
 }
 
-// The device's thread mixes while the engine's plays: here it is a file that takes all it gets.
-TEST(AudioDevice, HearsWhatPlays) {
+// The device's thread mixes while the engine's thread plays. SDL's "disk" driver writes the mix into a file.
+TEST(AudioDevice, PlaysTheMix) {
     const std::string file = testing::TempDir() + "heard" + std::to_string(getpid()) + ".raw";
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
@@ -317,7 +318,7 @@ TEST(AudioDevice, HearsWhatPlays) {
     unsetenv("SDL_AUDIODRIVER");
 }
 
-TEST(AudioDevice, WithoutOneTheGameGoesOn) {
+TEST(AudioDevice, AMissingOneIsLoggedOnce) {
     setenv("SDL_AUDIODRIVER", "nothing of that name", 1);
     LogCapture log;
     AudioOutput::Open();
@@ -340,7 +341,7 @@ TEST(AudioClips, BrokenFilesLoadAsNull) {
     EXPECT_EQ(log.Take(), "");
 }
 
-// A download or copy that broke off: whoever waits for its end may not wait for ever.
+// After an interrupted download or copy: code that waits for the sound's end must not wait for ever.
 TEST(AudioClips, ATruncatedFileHasTheLengthOfItsReadablePart) {
     TemporaryContent files({{"resources/Cut.ogg", ""}});
     const std::string file = files.Folder() + "/resources/Cut.ogg";

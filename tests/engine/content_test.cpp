@@ -120,7 +120,7 @@ protected:
 
 } // namespace
 
-TEST_F(Contents, ASceneIsWiredBeforeItsFirstCallback) {
+TEST_F(Contents, ReferencesAreResolvedBeforeTheFirstCallback) {
     Write("scenes/Night.json", R"({ "objects": [
         { "name": "One", "id": "one", "layer": "GUI", "position": [1, 2], "scale": 2, "rotation": 90,
           "components": [{ "type": "Bed", "m_Under": "two", "m_Mood": "SLEEPY", "m_Blanket": "two/Cover", "m_Legs": 4,
@@ -142,7 +142,7 @@ TEST_F(Contents, ASceneIsWiredBeforeItsFirstCallback) {
     EXPECT_EQ(one.m_Settings->m_Partner->m_Partner, one.m_Settings);
     EXPECT_EQ(one.Owner().Layer(), Layers::GUI);
     EXPECT_LT(glm::distance(one.Owner().ToWorld({1, 0, 0}), Vector3(1, 4, 0)), 1e-4f);
-    ASSERT_TRUE(one.FindComponent<Blanket>()); // its companion
+    ASSERT_TRUE(one.FindComponent<Blanket>()); // required by Bed
     Bed& two = *one.m_Under->FindComponent<Bed>();
     EXPECT_EQ(int(two.m_Mood), 6);
     EXPECT_EQ(one.m_Blanket->m_Warmth, 5);
@@ -169,7 +169,7 @@ TEST_F(Contents, AShortKeyIsAComponent) {
     EXPECT_EQ(two.FindComponent<Bed>()->m_Blanket->m_Warmth, 8);
 }
 
-TEST_F(Contents, AFieldMayNameAMethod) {
+TEST_F(Contents, AFieldCanBindAMethod) {
     Write("scenes/Night.json", R"({ "objects": [
         { "name": "Bed", "id": "bed", "blanket": 1, "components": [{ "type": "Bell", "m_Click": "bed:Blanket.Warm" }] },
         { "name": "Door", "components": [{ "type": "Bell", "m_Click": "bed.Warm" }] } ] })");
@@ -182,7 +182,7 @@ TEST_F(Contents, AFieldMayNameAMethod) {
     EXPECT_EQ(copy.FindComponent<Blanket>()->m_Warmth, 6);
     const Ref<Bell> door = scene.Roots()[1]->FindComponent<Bell>();
     DestroyNow(&bed);
-    door->m_Click(1); // nobody is there
+    door->m_Click(1); // does nothing: the target is gone
     EXPECT_FALSE(door->m_Click);
 }
 
@@ -216,7 +216,7 @@ TEST_F(Contents, ErrorsNameFileObjectAndField) {
     EXPECT_EQ(Scenes::Find("Faulty"), nullptr);
 }
 
-TEST_F(Contents, APolledSceneIsDoneAfterItsStarts) {
+TEST_F(Contents, AnAsynchronousLoadIsDoneAfterOnStart) {
     Write("scenes/Night.json", R"({ "objects": [{ "name": "One" }] })");
     const Ref<SceneLoad> load = Scenes::LoadAsync("Night");
     EXPECT_TRUE(load->IsWaiting());

@@ -48,7 +48,7 @@ TEST_F(Events, HandlersAreCalledInOrderAndTheLastAddedIsRemovedFirst) {
     EXPECT_EQ(Raise(), "b1 a1 ");
 }
 
-TEST_F(Events, ARaiseWorksOnTheListAsItStood) {
+TEST_F(Events, ChangesDuringARaiseCountFromTheNextOne) {
     m_Event->Add(&a, &Listener::Hear);
     m_Event->Add(&b, &Listener::Hear);
     a.m_Then = [&] {
@@ -81,12 +81,12 @@ TEST_F(Events, NestedRaisesSkipDeadListeners) {
     doomed.reset();
     a.m_Then = [&] {
         a.m_Then = nullptr;
-        (*m_Event)(2); // finds the dead one while the outer raise still walks the list
+        (*m_Event)(2); // finds the dead one while the outer raise still iterates over the list
     };
     EXPECT_EQ(Raise(), "a1 a2 b2 b1 ");
 }
 
-TEST_F(Events, WhatAHandlerThrowsEndsTheRaise) {
+TEST_F(Events, AnExceptionEndsTheRaise) {
     m_Event->Add(&a, &Listener::Hear);
     m_Event->Add(&b, &Listener::Hear);
     a.m_Then = [] { throw std::runtime_error("enough"); };
@@ -96,7 +96,7 @@ TEST_F(Events, WhatAHandlerThrowsEndsTheRaise) {
     EXPECT_EQ(Raise(), "a1 b1 ");
 }
 
-TEST_F(Events, ACallbackKnowsItsOwner) {
+TEST_F(Events, ACallbackOfADeadOwnerThrows) {
     auto owner = std::make_unique<Listener>("owner");
     const Callback<int> method(owner.get(), &Listener::Hear);
     const Callback<int> function(owner.get(), [](int number) { s_Heard += std::to_string(number); });

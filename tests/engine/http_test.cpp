@@ -25,7 +25,7 @@ std::string Serve(const LoopbackServer::Request& request) {
         return "HTTP/1.1 302 Found\r\nLocation: /echo\r\nX-Old: 1\r\nContent-Length: 3\r\n\r\nold";
     if (request.Path == "/to-file")
         return "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n";
-    if (request.Method == "TLS") { // says hello without end
+    if (request.Method == "TLS") { // sends "hello request" records without end
         std::string hellos;
         for (int i = 0; i < 2000; ++i) hellos += std::string("\x16\x03\x03\x00\x01\x00", 6);
         return hellos;
@@ -51,7 +51,7 @@ REGISTER_TYPE(Asker)
 
 class HttpTest : public testing::Test {
 protected:
-    // Sends it and turns frames until it is done; bounded, so that a lost end shows.
+    // Sends a request and runs frames until it is done. A request that never ends fails after 1200 frames.
     void Finish(HttpRequest& request) {
         request.Send();
         for (int frame = 0; frame < 1200 && !request.IsDone(); ++frame) m_Runtime.Frame();
@@ -82,11 +82,11 @@ TEST_F(HttpTest, MethodsHeadersAndBodiesArrive) {
         EXPECT_EQ(request->Status(), 200) << request->Error();
         EXPECT_TRUE(request->ResponseBody() == test.Seen)
             << test.Method << " " << request->ResponseBody().substr(0, 80);
-        EXPECT_EQ(request->ResponseHeaders().at("x-answer"), "yes") << "names have no case";
+        EXPECT_EQ(request->ResponseHeaders().at("x-answer"), "yes") << "names are case-insensitive";
     }
 }
 
-TEST_F(HttpTest, StatusAndErrorsSayWhatHappened) {
+TEST_F(HttpTest, FailuresSetStatusAndError) {
     const struct {
         std::string Url;
         int Status;
@@ -99,7 +99,7 @@ TEST_F(HttpTest, StatusAndErrorsSayWhatHappened) {
         {m_Server.Url("/half"), 200, true, false, "half"},
         {m_Server.Url("/hangs-up"), -1, true, false, ""},
         {"https" + m_Server.Url("/").substr(4), -1, true, false, ""}, // its handshake never ends
-        {"http://127.0.0.1:1/", -1, true, false, ""},                 // nobody listens there
+        {"http://127.0.0.1:1/", -1, true, false, ""},                 // no server listens there
         {"file:///etc/passwd", -1, true, false, ""},
         {"no address", -1, true, false, ""},
     };
@@ -118,7 +118,8 @@ TEST_F(HttpTest, StatusAndErrorsSayWhatHappened) {
     }
     const auto clear = HttpRequest::Make("http://example.invalid/");
     Finish(*clear);
-    EXPECT_NE(clear->Error().find("rotocol"), std::string::npos) << "it was looked up: " << clear->Error();
+    EXPECT_NE(clear->Error().find("rotocol"), std::string::npos)
+        << "not refused for its protocol: " << clear->Error();
     const auto request = HttpRequest::Make(m_Server.Url("/echo"));
     request->Headers["X-Name"] = "a\r\nX-Other: b";
     Finish(*request);
@@ -154,7 +155,7 @@ TEST_F(HttpTest, ResponsesHaveLimitsAndAreProcessedOnTheNetworkThread) {
 
     const auto moved = HttpRequest::Make(m_Server.Url("/moved"));
     Finish(*moved);
-    EXPECT_EQ(moved->Status(), 302) << "only who wants it is led elsewhere";
+    EXPECT_EQ(moved->Status(), 302) << "redirects are followed only when allowed";
 
     const auto processed = HttpRequest::Make(m_Server.Url("/echo"));
     std::string seen;
@@ -168,7 +169,7 @@ TEST_F(HttpTest, ResponsesHaveLimitsAndAreProcessedOnTheNetworkThread) {
     EXPECT_EQ(processed->Error(), "no soap");
 }
 
-TEST_F(HttpTest, AResponseCanGoIntoAFileWholeOrNotAtAll) {
+TEST_F(HttpTest, AFileGetsTheWholeResponseOrIsDeleted) {
     const struct {
         const char *Path, *File;
         size_t MaxBytes, Size; // 0: there is no file
@@ -245,17 +246,17 @@ TEST_F(HttpTest, ARoutineCanWaitForIt) {
 
 TEST_F(HttpTest, TheCertificateHookDecidesInPlaceOfTheSystem) {
     const LoopbackServer server(Serve, true);
-    for (const int judge : {-1, 0, 1}) {
+    for (const int verdict : {-1, 0, 1}) {
         const auto request = HttpRequest::Make(server.Url("/echo"));
         std::string seen;
-        if (judge >= 0)
+        if (verdict >= 0)
             request->AcceptsCertificate = [&](std::string_view certificate) {
                 seen = certificate;
-                return judge == 1;
+                return verdict == 1;
             };
         Finish(*request);
-        EXPECT_EQ(request->Status(), judge == 1 ? 200 : -1) << judge << " " << request->Error();
-        EXPECT_EQ(seen, judge >= 0 ? server.Certificate() : std::string());
+        EXPECT_EQ(request->Status(), verdict == 1 ? 200 : -1) << verdict << " " << request->Error();
+        EXPECT_EQ(seen, verdict >= 0 ? server.Certificate() : std::string());
     }
 }
 
@@ -268,6 +269,6 @@ TEST_F(HttpTest, VirtualTimeKeepsToRealTimeWhileOneIsOpen) {
     const double begin = Clock::Now();
     Finish(*HttpRequest::Make(slow.Url("/echo")));
     const double passed = Clock::Now() - begin;
-    EXPECT_LT(passed, 3) << "an unheld clock would have run ahead by hours";
+    EXPECT_LT(passed, 3) << "virtual time outran real time";
     EXPECT_GT(passed, 0.05);
 }

@@ -1,4 +1,4 @@
-// One trace a case: which callbacks run, in which order, when things are made, switched, copied and destroyed.
+// The order of callbacks when objects are created, activated, copied and destroyed. Tests compare the trace of the callbacks.
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
@@ -18,15 +18,15 @@ std::string s_Trace;
 void Note(const std::string& what) { s_Trace += (s_Trace.empty() ? "" : " ") + what; }
 std::string Taken() { return std::exchange(s_Trace, {}); }
 
-// Logs its callbacks, and does in one of them what a case asks for.
-class Witness : public Component {
+// Adds its callbacks to the trace; tests set m_Do to act inside of them.
+class Tracer : public Component {
 public:
-    static void Describe(Type<Witness>& type) {
+    static void Describe(Type<Tracer>& type) {
         type.Inherits<Component>();
-        type.Field("m_Friend", &Witness::m_Friend);
-        type.Field("m_Friends", &Witness::m_Friends);
-        type.Field("m_Number", &Witness::m_Number);
-        type.Method("Hear", &Witness::Hear);
+        type.Field("m_Friend", &Tracer::m_Friend);
+        type.Field("m_Friends", &Tracer::m_Friends);
+        type.Field("m_Number", &Tracer::m_Number);
+        type.Method("Hear", &Tracer::Hear);
     }
     void Say(const char* what) {
         Note(Name() + "." + what);
@@ -43,15 +43,15 @@ public:
     void OnQuit() override { Say("quit"); }
     void Hear(std::string text) { Note(Name() + " hears " + text); }
 
-    static std::function<void(Witness&, std::string_view)> m_Do;
-    Ref<Witness> m_Friend;
+    static std::function<void(Tracer&, std::string_view)> m_Do;
+    Ref<Tracer> m_Friend;
     std::vector<Ref<SceneObject>> m_Friends;
     float m_Number = 0;
 };
-std::function<void(Witness&, std::string_view)> Witness::m_Do;
-REGISTER_TYPE(Witness)
+std::function<void(Tracer&, std::string_view)> Tracer::m_Do;
+REGISTER_TYPE(Tracer)
 
-// Takes another object with it when its memory is freed.
+// Destroys another object in its destructor.
 class Keeper : public Component {
 public:
     ~Keeper() override {
@@ -61,22 +61,22 @@ public:
 };
 
 // Creates a successor when it is destroyed, as some services do.
-int s_Heirs = 0;
-class Heir : public Component {
+int s_Successors = 0;
+class Successor : public Component {
 public:
     void OnDestroy() override {
-        if (++s_Heirs < 1000) SceneObject::Create("next").AddComponent<Heir>();
+        if (++s_Successors < 1000) SceneObject::Create("next").AddComponent<Successor>();
     }
 };
 
 class Lifecycles : public testing::Test {
 protected:
     void SetUp() override { Taken(); }
-    void TearDown() override { Witness::m_Do = nullptr; }
-    Witness& Make(const char* name, SceneObject* parent = nullptr, bool active = true) {
+    void TearDown() override { Tracer::m_Do = nullptr; }
+    Tracer& Make(const char* name, SceneObject* parent = nullptr, bool active = true) {
         SceneObject& object = SceneObject::Create(name, parent);
         object.SetActive(active);
-        return object.AddComponent<Witness>();
+        return object.AddComponent<Tracer>();
     }
     Runtime m_Runtime;
 };
@@ -84,7 +84,7 @@ protected:
 } // namespace
 
 TEST_F(Lifecycles, CreationIsInsideTheCallAndStartIsLater) {
-    Witness& a = Make("a");
+    Tracer& a = Make("a");
     EXPECT_EQ(Taken(), "a.create a.enable");
     m_Runtime.Frame();
     EXPECT_EQ(Taken(), "a.start a.frame a.late");
@@ -95,7 +95,7 @@ TEST_F(Lifecycles, CreationIsInsideTheCallAndStartIsLater) {
     EXPECT_EQ(Taken(), "a.disable a.enable a.frame a.late");
 }
 
-TEST_F(Lifecycles, InactiveThingsAreCreatedByTheirFirstActivation) {
+TEST_F(Lifecycles, InactiveComponentsAreCreatedByTheirFirstActivation) {
     SceneObject& root = SceneObject::Create("root");
     root.SetActive(false);
     Make("b", &Make("a", &root).Owner());
@@ -107,28 +107,28 @@ TEST_F(Lifecycles, InactiveThingsAreCreatedByTheirFirstActivation) {
     EXPECT_EQ(Taken(), "a.start b.start a.frame b.frame a.late b.late");
 }
 
-TEST_F(Lifecycles, AnObjectMaySwitchItselfOffWhileItIsCreated) {
-    Witness::m_Do = [](Witness& witness, std::string_view what) {
-        if (witness.Name() == "a" && what == "create") witness.Owner().SetActive(false);
+TEST_F(Lifecycles, AnObjectMayDeactivateItselfInOnCreate) {
+    Tracer::m_Do = [](Tracer& tracer, std::string_view what) {
+        if (tracer.Name() == "a" && what == "create") tracer.Owner().SetActive(false);
     };
     SceneObject& root = SceneObject::Create("root");
     root.SetActive(false);
-    Witness& a = Make("a", &root);
+    Tracer& a = Make("a", &root);
     Make("b", &a.Owner());
     root.SetActive(true);
     EXPECT_EQ(Taken(), "a.create"); // children wait
-    Witness::m_Do = nullptr;
+    Tracer::m_Do = nullptr;
     a.Owner().SetActive(true);
     EXPECT_EQ(Taken(), "b.create a.enable b.enable");
 }
 
-TEST_F(Lifecycles, WhatAFrameMakesStartsInItAndRunsFromTheNext) {
+TEST_F(Lifecycles, ObjectsCreatedInAFrameStartInItAndRunFromTheNext) {
     Make("a");
     m_Runtime.Frame();
     Taken();
-    Witness::m_Do = [this](Witness& witness, std::string_view what) {
-        if (what != "frame" || witness.Name() != "a") return;
-        Witness::m_Do = nullptr;
+    Tracer::m_Do = [this](Tracer& tracer, std::string_view what) {
+        if (what != "frame" || tracer.Name() != "a") return;
+        Tracer::m_Do = nullptr;
         Make("b");
     };
     m_Runtime.Frame();
@@ -138,8 +138,8 @@ TEST_F(Lifecycles, WhatAFrameMakesStartsInItAndRunsFromTheNext) {
 }
 
 TEST_F(Lifecycles, DestroyWaitsForTheEndOfTheFrame) {
-    Witness& a = Make("a");
-    const Ref<Witness> b = &Make("b", &a.Owner());
+    Tracer& a = Make("a");
+    const Ref<Tracer> b = &Make("b", &a.Owner());
     m_Runtime.Frame();
     Taken();
     Destroy(&a.Owner());
@@ -151,17 +151,17 @@ TEST_F(Lifecycles, DestroyWaitsForTheEndOfTheFrame) {
 }
 
 TEST_F(Lifecycles, DestroyNowEndsReferencesAtOnceAndFreesLater) {
-    Witness::m_Do = [](Witness& witness, std::string_view what) {
-        if (what != "frame" || witness.Name() != "a") return;
-        const Ref<Witness> self = &witness;
-        const Ref<Witness> next = witness.m_Friend;
-        DestroyNow(&witness.Owner());
+    Tracer::m_Do = [](Tracer& tracer, std::string_view what) {
+        if (what != "frame" || tracer.Name() != "a") return;
+        const Ref<Tracer> self = &tracer;
+        const Ref<Tracer> next = tracer.m_Friend;
+        DestroyNow(&tracer.Owner());
         DestroyNow(&next->Owner());
         EXPECT_FALSE(self);
         EXPECT_FALSE(next);
-        EXPECT_EQ(witness.m_Number, 7); // the memory is still there while the call lasts
+        EXPECT_EQ(tracer.m_Number, 7); // the memory is still there while the call lasts
     };
-    Witness& a = Make("a");
+    Tracer& a = Make("a");
     a.m_Number = 7;
     a.m_Friend = &Make("b");
     m_Runtime.Frame();
@@ -169,12 +169,12 @@ TEST_F(Lifecycles, DestroyNowEndsReferencesAtOnceAndFreesLater) {
                        "b.disable b.destroy");
 }
 
-TEST_F(Lifecycles, DestroyCallbacksMayMakeAndDestroy) {
-    Witness& a = Make("a");
-    const Ref<Witness> other = &Make("other");
-    Witness::m_Do = [&](Witness& witness, std::string_view what) {
-        if (witness.Name() != "a" || what != "destroy") return;
-        SceneObject::Create("child", &witness.Owner()).AddComponent<Witness>(); // ends with its parent
+TEST_F(Lifecycles, OnDestroyMayCreateAndDestroyObjects) {
+    Tracer& a = Make("a");
+    const Ref<Tracer> other = &Make("other");
+    Tracer::m_Do = [&](Tracer& tracer, std::string_view what) {
+        if (tracer.Name() != "a" || what != "destroy") return;
+        SceneObject::Create("child", &tracer.Owner()).AddComponent<Tracer>(); // ends with its parent
         Make("new");
         Destroy(&other->Owner());
     };
@@ -188,9 +188,9 @@ TEST_F(Lifecycles, DestroyCallbacksMayMakeAndDestroy) {
     EXPECT_FALSE(other);
 }
 
-TEST_F(Lifecycles, ADestructorMayDestroy) {
+TEST_F(Lifecycles, ADestructorMayDestroyObjects) {
     SceneObject& keeper = SceneObject::Create("keeper");
-    const Ref<Witness> kept = &Make("kept");
+    const Ref<Tracer> kept = &Make("kept");
     keeper.AddComponent<Keeper>().m_Kept = &kept->Owner();
     m_Runtime.Frame();
     Taken();
@@ -200,10 +200,10 @@ TEST_F(Lifecycles, ADestructorMayDestroy) {
     EXPECT_EQ(Taken(), "kept.frame kept.late kept.disable kept.destroy");
 }
 
-TEST_F(Lifecycles, WhatACallbackThrowsIsLoggedAndTheFrameGoesOn) {
+TEST_F(Lifecycles, ExceptionsAreLoggedAndTheFrameGoesOn) {
     LogCapture log;
-    Witness::m_Do = [](Witness& witness, std::string_view what) {
-        if (witness.Name() == "a" && what == "frame") throw ArgumentError("no soap");
+    Tracer::m_Do = [](Tracer& tracer, std::string_view what) {
+        if (tracer.Name() == "a" && what == "frame") throw ArgumentError("no soap");
     };
     Make("a");
     Make("b");
@@ -212,12 +212,12 @@ TEST_F(Lifecycles, WhatACallbackThrowsIsLoggedAndTheFrameGoesOn) {
     EXPECT_TRUE(Taken().ends_with("a.frame b.frame a.late b.late"));
 }
 
-TEST_F(Lifecycles, WhoeverIsRenamedAndThrowsIsLoggedByTheNewName) {
+TEST_F(Lifecycles, ExceptionsAreLoggedWithTheCurrentName) {
     std::string log;
     auto before = Log::SetListener([&](eLogLevel, std::string_view text) { log += text; });
-    Witness::m_Do = [](Witness& witness, std::string_view what) {
+    Tracer::m_Do = [](Tracer& tracer, std::string_view what) {
         if (what != "frame") return;
-        witness.Owner().SetName("a sponge that is full of warm water and foam");
+        tracer.Owner().SetName("a sponge that is full of warm water and foam");
         throw ArgumentError("no soap");
     };
     Make("a sponge that is still dry");
@@ -226,10 +226,10 @@ TEST_F(Lifecycles, WhoeverIsRenamedAndThrowsIsLoggedByTheNewName) {
     EXPECT_EQ(log, "a sponge that is full of warm water and foam: no soap");
 }
 
-TEST_F(Lifecycles, ACopyLeadsItsInnerReferencesToItself) {
-    Witness& a = Make("a");
-    Witness& inside = Make("inside", &a.Owner());
-    Witness& outside = Make("outside");
+TEST_F(Lifecycles, ReferencesInsideACopyLeadToTheCopy) {
+    Tracer& a = Make("a");
+    Tracer& inside = Make("inside", &a.Owner());
+    Tracer& outside = Make("outside");
     a.m_Friend = &inside;
     a.m_Friends = {&inside.Owner(), &outside.Owner(), nullptr};
     a.m_Number = 3;
@@ -237,9 +237,9 @@ TEST_F(Lifecycles, ACopyLeadsItsInnerReferencesToItself) {
     Taken();
     SceneObject& copy = Instantiate(a.Owner());
     EXPECT_EQ(Taken(), "a(Clone).create inside.create a(Clone).enable inside.enable");
-    Witness& copied = *copy.FindComponent<Witness>();
+    Tracer& copied = *copy.FindComponent<Tracer>();
     EXPECT_EQ(copied.m_Number, 3);
-    EXPECT_EQ(copied.m_Friend, copy.Child("inside")->FindComponent<Witness>());
+    EXPECT_EQ(copied.m_Friend, copy.Child("inside")->FindComponent<Tracer>());
     EXPECT_EQ(copied.m_Friends[0], copy.Child("inside"));
     EXPECT_EQ(copied.m_Friends[1], &outside.Owner());
     EXPECT_EQ(copied.m_Friend->m_Friend, &copied);
@@ -257,35 +257,35 @@ TEST_F(Lifecycles, MessagesCallRegisteredMethods) {
 TEST(Quitting, ReachesEveryComponentBeforeAnythingIsDestroyed) {
     {
         Runtime runtime;
-        SceneObject::Create("a").AddComponent<Witness>();
-        SceneObject::Create("b").AddComponent<Witness>();
+        SceneObject::Create("a").AddComponent<Tracer>();
+        SceneObject::Create("b").AddComponent<Tracer>();
         Taken();
     }
     EXPECT_EQ(Taken(), "a.quit b.quit a.disable a.destroy b.disable b.destroy");
 }
 
-// Each case ends something that is already ending; in sanitised builds the memory tells.
-TEST_F(Lifecycles, CallbacksMayDestroyWhatIsBeingDestroyed) {
-    const auto doIn = [](const char* name, std::string_view when, std::function<Object*(Witness&)> what) {
-        Witness::m_Do = [=](Witness& witness, std::string_view callback) {
-            if (witness.Name() == name && callback == when) DestroyNow(what(witness));
+// In builds with the address sanitiser, a second destruction shows as a memory error.
+TEST_F(Lifecycles, CallbacksMayDestroyObjectsThatAreBeingDestroyed) {
+    const auto doIn = [](const char* name, std::string_view when, std::function<Object*(Tracer&)> what) {
+        Tracer::m_Do = [=](Tracer& tracer, std::string_view callback) {
+            if (tracer.Name() == name && callback == when) DestroyNow(what(tracer));
         };
     };
-    const auto self = [](Witness& witness) { return &witness.Owner(); };
-    const auto parent = [](Witness& witness) { return witness.Owner().Parent(); };
+    const auto self = [](Tracer& tracer) { return &tracer.Owner(); };
+    const auto parent = [](Tracer& tracer) { return tracer.Owner().Parent(); };
     struct {
         const char *Name, *When;
-        std::function<Object*(Witness&)> What;
+        std::function<Object*(Tracer&)> What;
     } const cases[] = {
         {"a", "disable", self}, {"a", "destroy", self}, {"b", "disable", parent}, {"b", "destroy", parent}};
     for (const auto& test : cases) {
-        Witness& a = Make("a");
+        Tracer& a = Make("a");
         Make("b", &a.Owner());
         const Ref<SceneObject> object = &a.Owner();
         Taken();
         doIn(test.Name, test.When, test.What);
         if (test.When == std::string_view("destroy") && test.Name == std::string_view("a"))
-            Destroy(&a); // only the component: it takes its object along
+            Destroy(&a); // only the component, whose callback destroys the object
         else
             Destroy(object.Get());
         m_Runtime.Frames(2);
@@ -299,20 +299,20 @@ TEST_F(Lifecycles, CallbacksMayDestroyWhatIsBeingDestroyed) {
 TEST(Quitting, EndsAlthoughDestroyedObjectsCreateOthers) {
     {
         Runtime runtime;
-        SceneObject::Create("first").AddComponent<Heir>();
+        SceneObject::Create("first").AddComponent<Successor>();
     }
-    EXPECT_EQ(s_Heirs, 1) << "what is made while the world ends never comes to life";
+    EXPECT_EQ(s_Successors, 1) << "objects created while the runtime ends get no callbacks";
 }
 
 TEST_F(Lifecycles, ANewParentActivatesAnObjectWhereItStays) {
     SceneObject &off = SceneObject::Create("off"), &on = SceneObject::Create("on");
     off.SetActive(false);
     on.SetPosition({100, 0, 0});
-    Witness& a = Make("a", &off);
+    Tracer& a = Make("a", &off);
     a.Owner().SetPosition({5, 0, 0});
     float seen = 0;
-    Witness::m_Do = [&](Witness& witness, std::string_view what) {
-        if (what == "enable") seen = witness.Owner().Position().x;
+    Tracer::m_Do = [&](Tracer& tracer, std::string_view what) {
+        if (what == "enable") seen = tracer.Owner().Position().x;
     };
     a.Owner().SetParent(&on);
     EXPECT_EQ(seen, 5);
@@ -320,7 +320,7 @@ TEST_F(Lifecycles, ANewParentActivatesAnObjectWhereItStays) {
 
 TEST_F(Lifecycles, SiblingsHaveAnOrder) {
     SceneObject& root = SceneObject::Create("root");
-    Witness &a = Make("a", &root), &b = Make("b", &root);
+    Tracer &a = Make("a", &root), &b = Make("b", &root);
     Make("c", &a.Owner());
     Make("d", &root);
     const auto order = [&] {
@@ -346,23 +346,23 @@ TEST_F(Lifecycles, SiblingsHaveAnOrder) {
 }
 
 namespace {
-bool s_TellsLayout = false;
-void LayOutLater() {
-    if (s_TellsLayout) Note("layout");
+bool s_TracesHooks = false;
+void SecondHook() {
+    if (s_TracesHooks) Note("second");
 }
-void LayOut() {
-    if (s_TellsLayout) Note("poses");
+void FirstHook() {
+    if (s_TracesHooks) Note("first");
 }
-FRAME_HOOK(LAYOUT, 10, LayOutLater)
-FRAME_HOOK(LAYOUT, LayOut)
+FRAME_HOOK(LAYOUT, 10, SecondHook)
+FRAME_HOOK(LAYOUT, FirstHook)
 NAME_LAYER("Cupboard", 31)
 } // namespace
 
 TEST_F(Lifecycles, HooksOfOnePhaseHaveAnOrder) {
-    s_TellsLayout = true;
+    s_TracesHooks = true;
     m_Runtime.Frame();
-    s_TellsLayout = false;
-    EXPECT_EQ(Taken(), "poses layout");
+    s_TracesHooks = false;
+    EXPECT_EQ(Taken(), "first second");
 }
 
 TEST(Layers, AreNamedByTheGame) {

@@ -20,14 +20,14 @@ protected:
     const std::string Script = m_Folder + "/script.txt";
 };
 
-TEST_F(RehearsalTest, AFailureNamesLineAndWhatWasSeen) {
+TEST_F(RehearsalTest, AFailureNamesItsLineAndTheReason) {
     const struct {
         const char *Text, *Complaint;
     } CASES[] = {
         {"wait 0.1\n\n# nobody of that name\ntap Nobody",
          ":4: tap Nobody: there is no active object \"Nobody\""},
         {"wait 0.1\ntap Lamp\nexpect log the moon fell",
-         ":3: expect log the moon fell: the log didn't say so"},
+         ":3: expect log the moon fell: that text wasn't logged"},
         {"wait 0.1\ntapp Lamp", ":2: tapp Lamp: there is no such step"},
         {"hold Lamp", ":1: hold Lamp: it needs 2 words"},
         {"wait long", ":1: wait long: \"long\" is no number"},
@@ -70,7 +70,7 @@ TEST_F(RehearsalTest, FilmsAndRecordsInTheBackground) {
     EXPECT_FALSE(std::filesystem::exists(m_Folder + "/lamp/0006.png"));
 }
 
-// Same script, seed and data: the same log, and pictures that no eye tells apart.
+// The same script, seed and data give the same log, and pictures without a visible difference.
 TEST_F(RehearsalTest, TwoRunsAreIdentical) {
     const auto play = [&](const std::string& name, int seed) {
         GameRun run =
@@ -81,7 +81,7 @@ TEST_F(RehearsalTest, TwoRunsAreIdentical) {
     };
     const std::string first = play("first", 3), second = play("second", 3), other = play("other", 4);
     EXPECT_EQ(first, second);
-    EXPECT_NE(first, other) << "the fingers did nothing that depends on chance";
+    EXPECT_NE(first, other) << "the seed has no effect";
 
     const Picture a = Picture::Load(m_Folder + "/first.png"), b = Picture::Load(m_Folder + "/second.png");
     ASSERT_EQ(a.Pixels.size(), b.Pixels.size());
@@ -101,7 +101,7 @@ TEST(ProgramTest, StartsWhateverTheSystemsLanguageIsCalled) {
     }
 }
 
-// Two would save over each other.
+// Two games would overwrite each other's data.
 TEST_F(RehearsalTest, ALockedDataFolderIsRefused) {
     const std::string data = m_Folder + "/data", script = "scene Workshop\nwait 0.1";
     EXPECT_EQ(Play(script, "--data " + data).ExitCode, 0);

@@ -46,7 +46,7 @@ public:
         co_await NextFrame();
         throw ArgumentError("tired");
     }
-    // Its guard writes into the component, however the routine ends.
+    // Its scope guard writes into the component, however the routine ends.
     Routine Shine() {
         const struct Lit {
             Walker& Of;
@@ -64,14 +64,14 @@ public:
     }
 };
 
-// Goes through another routine, and may hold it.
-class Held final : public IRoutine {
+// Wraps another routine and can pause it.
+class PausableRoutine final : public IRoutine {
 public:
-    explicit Held(std::shared_ptr<IRoutine> inner)
+    explicit PausableRoutine(std::shared_ptr<IRoutine> inner)
         : m_Inner(std::move(inner)) {}
-    bool Step() override { return m_IsHeld || m_Inner->Step(); }
+    bool Step() override { return m_IsPaused || m_Inner->Step(); }
     Wait Current() const override { return m_Inner->Current(); }
-    bool m_IsHeld = false;
+    bool m_IsPaused = false;
 
 private:
     std::shared_ptr<IRoutine> m_Inner;
@@ -122,20 +122,20 @@ TEST_F(Routines, OneThatStopsItselfFinishesItsStep) {
     EXPECT_EQ(s_Steps, "sedark");
 }
 
-TEST_F(Routines, LocalsEndBeforeTheirComponent) {
+TEST_F(Routines, LocalVariablesAreDestroyedBeforeTheComponent) {
     m_Walker.StartRoutine(m_Walker.Shine());
     Destroy(&m_Walker.Owner());
     m_Runtime.Frames(2);
     EXPECT_EQ(s_Steps, "dark");
 }
 
-TEST_F(Routines, AWaitThatIsOverEndsAtOnceWhenItIsHandedOutAgain) {
-    const auto held = std::make_shared<Held>(std::make_shared<Routine>(m_Walker.Sleep(0.2f)));
-    m_Walker.StartRoutine(held);
-    held->m_IsHeld = true;
+TEST_F(Routines, AWaitReturnedAgainEndsAtOnceWhenItsTimeIsOver) {
+    const auto pausable = std::make_shared<PausableRoutine>(std::make_shared<Routine>(m_Walker.Sleep(0.2f)));
+    m_Walker.StartRoutine(pausable);
+    pausable->m_IsPaused = true;
     m_Runtime.RunFor(1);
     EXPECT_EQ(s_Steps, "z");
-    held->m_IsHeld = false;
+    pausable->m_IsPaused = false;
     m_Runtime.Frame();
     EXPECT_EQ(s_Steps, "zw");
 }

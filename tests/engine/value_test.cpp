@@ -41,7 +41,7 @@ TEST(Values, AreEqualByKindAndValue) {
     EXPECT_EQ(Value(eRoom::KITCHEN).ToText(), "KITCHEN");
 }
 
-TEST(Values, AreAskedForByTheirRunTimeClass) {
+TEST(Values, ConvertByRunTimeClass) {
     auto cat = std::make_unique<Cat>();
     const Value value = cat.get();
     EXPECT_EQ(value.As<Animal*>(), cat.get());
@@ -86,7 +86,7 @@ TEST(Tables, KeepTheirOrderHoweverLargeTheyGrow) {
     EXPECT_EQ(table.begin()->Key, "key0");
 }
 
-TEST(Tables, MembersMayBeMadeFromEachOther) {
+TEST(Tables, MembersMayBeCopiedWithinATable) {
     Table table;
     table["one"] = std::string(100, 'x');
     for (int i = 0; i < 40; ++i) table["copy " + std::to_string(i)] = table["one"];
@@ -99,4 +99,4 @@ TEST(Tables, MembersMayBeMadeFromEachOther) {
 }
 
 static_assert(!std::is_constructible_v<Value, int*> && !std::is_constructible_v<Value, void (*)()>,
-              "a pointer is no truth");
+              "a pointer must not convert to bool");

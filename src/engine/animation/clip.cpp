@@ -142,7 +142,7 @@ void ReadField(std::shared_ptr<Clip>& clip, const Value& value, ContentReader& r
         if (clip->Name.empty()) reader.Fail("a clip that is written in place needs its \"name\"");
         return;
     }
-    const std::string path = detail::ReadPath(value, reader);
+    const std::string path = ReadAs<std::string>(value, reader);
     if (path.empty()) return;
     clip = Clip::LoadResource(path);
     if (!clip) reader.Warn("missing clip \"" + path + "\"");

@@ -170,9 +170,9 @@ std::span<const Vector4> RectMask::Planes() const {
     const auto& rect = *FindComponent<RectTransform>();
     const auto outer = m_Outer ? m_Outer->Planes() : std::span<const Vector4>();
     if (!IsEnabled()) return outer;
-    const uint32_t moves = Owner().MoveCount(), outerChanges = m_Outer ? m_Outer->m_Changes : 0;
-    if (moves == m_SeenMoves && rect.Size() == m_SeenSize && outerChanges == m_SeenOuter) return m_Planes;
-    m_SeenMoves = moves;
+    const uint32_t version = Owner().MatrixVersion(), outerChanges = m_Outer ? m_Outer->m_Changes : 0;
+    if (version == m_SeenVersion && rect.Size() == m_SeenSize && outerChanges == m_SeenOuter) return m_Planes;
+    m_SeenVersion = version;
     m_SeenSize = rect.Size();
     m_SeenOuter = outerChanges;
     ++m_Changes;

@@ -91,7 +91,7 @@ private:
     friend class GuiCanvas;
     Ref<const RectMask> m_Outer;
     mutable std::vector<Vector4> m_Planes;
-    mutable uint32_t m_SeenMoves = 0, m_SeenOuter = 0;
+    mutable uint32_t m_SeenVersion = 0, m_SeenOuter = 0;
     mutable Vector2 m_SeenSize{-1};
     mutable uint32_t m_Changes = 0;
 };

@@ -106,9 +106,9 @@ void Collider::OnDisable() {
 
 void Collider::Refresh() const {
     const SceneObject& self = Owner();
-    const uint32_t moves = self.MoveCount();
-    if (moves == m_SeenMove && !HasChanged()) return;
-    m_SeenMove = moves;
+    const uint32_t version = self.MatrixVersion();
+    if (version == m_SeenVersion && !HasChanged()) return;
+    m_SeenVersion = version;
     m_Outline.Points.clear();
     m_Outline.Radius = 0;
     const Vector2 depth = Shape(m_Outline);

@@ -46,7 +46,7 @@ protected:
     virtual Vector2 Shape(Outline& outline) const = 0;
     // For shapes that also depend on another component: whether that changed.
     virtual bool HasChanged() const { return false; }
-    void MarkChanged() { m_SeenMove = 0; }
+    void MarkChanged() { m_SeenVersion = 0; }
     template <class T> void Change(T& field, std::type_identity_t<T> value) {
         field = std::move(value);
         MarkChanged();
@@ -59,7 +59,7 @@ private:
     bool Overlaps(const Collider& other) const;
 
     bool m_IsTrigger = false;
-    mutable uint32_t m_SeenMove = 0; // the object's move count at which the outline was made
+    mutable uint32_t m_SeenVersion = 0; // the version of the object's matrix when the outline was made
     mutable Bounds m_Bounds;
     mutable Outline m_Outline;      // in the world
     uint64_t m_Serial = 0;          // a new, larger one each time it is enabled

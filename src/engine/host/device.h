@@ -69,7 +69,7 @@ public:
     static std::string Country();
 };
 
-// The size of what the game draws on; changes with the window.
+// The screen; on a desktop, the window.
 class Screen {
 public:
     static int Width();
@@ -78,7 +78,7 @@ public:
     // The resolution of the pictures to load: 1, 2 or 4 pixels a unit, when 768 units fill the screen's height. Pictures are
     // enlarged by up to a tenth before the next resolution is used, which needs four times the memory.
     static int Density();
-    static Rect SafeArea(); // pixels, from the lower left corner
+    static Rect SafeArea(); // the part without notches; pixels, from the lower left corner
     static Event<>& OnResized();
     static void Resize(int width, int height); // by the host
     // The allowed orientations: landscape and portrait. A screen in one that isn't allowed turns at once, and Rotate never

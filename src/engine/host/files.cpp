@@ -113,7 +113,7 @@ bool WriteTo(const std::string& target, int flags, std::string_view bytes) {
     const int file = open(target.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NONBLOCK | flags, 0644);
     if (file < 0) return false;
     if (WriteAll(file, bytes)) {
-        // Appended text isn't flushed: the system does it when it likes, and the older part of the file is safe.
+        // Appended text isn't flushed here but by the system, some time later; the older part of the file is safe.
         if (flags & O_APPEND)
             close(file);
         else
@@ -154,7 +154,7 @@ void Files::SetFolder(const std::string& folder) {
     s_Folder = fs::absolute(folder, error).lexically_normal().string();
     while (s_Folder.size() > 1 && s_Folder.back() == '/') s_Folder.pop_back();
     if (!fs::is_directory(s_Folder, error))
-        Log::Error("no data folder \"" + s_Folder + "\": nothing will be remembered");
+        Log::Error("no data folder \"" + s_Folder + "\": nothing can be saved");
 }
 
 const std::string& Files::Folder() {

@@ -73,11 +73,11 @@ struct HttpRequest::Transfer {
     Transfer(const Transfer&) = delete;
     ~Transfer() {
         if (Output >= 0) DeleteFile(); // cancelled while it was running
-        curl_slist_free_all(Lines);
+        curl_slist_free_all(HeaderLines);
         curl_easy_cleanup(Handle);
     }
 
-    bool Begin(CURLM* multi); // false: it is done already
+    bool Begin(CURLM* multi); // false when it has failed already
     void Remove(CURLM* multi) { curl_multi_remove_handle(multi, Handle); }
     void End(CURLcode code);
 
@@ -104,7 +104,7 @@ struct HttpRequest::Transfer {
 
 private:
     std::string Prepare(); // returns what is wrong with the request; empty when it is fine
-    std::string AllowedProtocols() const;
+    const char* AllowedProtocols() const;
     static size_t OnHeader(const char* bytes, size_t, size_t size, Transfer* transfer);
     static size_t OnBody(const char* bytes, size_t, size_t size, Transfer* transfer);
     static int OnProgress(Transfer* transfer, curl_off_t total, curl_off_t now, curl_off_t upTotal,
@@ -116,7 +116,7 @@ private:
     static int VerifyCertificate(X509_STORE_CTX* store, void* transfer);
 
     CURL* Handle = nullptr;
-    curl_slist* Lines = nullptr;
+    curl_slist* HeaderLines = nullptr;
     int Output = -1; // the file, while it is written
     char Detail[CURL_ERROR_SIZE] = {};
 };
@@ -165,29 +165,22 @@ void HttpRequest::Transfer::DeleteFile() {
 }
 
 // Unencrypted http is allowed for servers on this device only.
-std::string HttpRequest::Transfer::AllowedProtocols() const {
-    std::string protocols = "https";
-    CURLU* url = curl_url();
-    char* host = nullptr;
-    if (curl_url_set(url, CURLUPART_URL, Url.c_str(), 0) == CURLUE_OK &&
-        curl_url_get(url, CURLUPART_HOST, &host, 0) == CURLUE_OK) {
-        const std::string_view name = host;
-        if (name == "127.0.0.1" || name == "localhost" || name == "[::1]") protocols += ",http";
-        curl_free(host);
-    }
-    curl_url_cleanup(url);
-    return protocols;
+const char* HttpRequest::Transfer::AllowedProtocols() const {
+    const std::optional<ParsedUrl> url = ParsedUrl::Parse(Url);
+    const bool isLocal =
+        url && (url->Host == "127.0.0.1" || url->Host == "localhost" || url->Host == "[::1]");
+    return isLocal ? "https,http" : "https";
 }
 
 std::string HttpRequest::Transfer::Prepare() {
     if (FilePath.empty() && HasFile) return "the response's file would lie outside the data folder";
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(Handle, option, value); };
-    const std::string protocols = AllowedProtocols();
+    const char* protocols = AllowedProtocols();
     set(CURLOPT_PRIVATE, this);
     set(CURLOPT_ERRORBUFFER, Detail);
     set(CURLOPT_URL, Url.c_str());
-    set(CURLOPT_PROTOCOLS_STR, protocols.c_str());
-    set(CURLOPT_REDIR_PROTOCOLS_STR, protocols.c_str());
+    set(CURLOPT_PROTOCOLS_STR, protocols);
+    set(CURLOPT_REDIR_PROTOCOLS_STR, protocols);
     set(CURLOPT_FOLLOWLOCATION, long(MaxRedirects > 0));
     set(CURLOPT_MAXREDIRS, long(MaxRedirects));
     set(CURLOPT_ACCEPT_ENCODING, ""); // whatever curl can unpack
@@ -208,15 +201,15 @@ std::string HttpRequest::Transfer::Prepare() {
     if (Method != "GET" && Method != "HEAD" && Method != "POST") set(CURLOPT_CUSTOMREQUEST, Method.c_str());
 
     // Without these two, curl adds a Content-Type of its own, and "Expect: 100-continue" before a large body.
-    Lines = curl_slist_append(Lines, "Expect:");
-    if (!Headers.contains("Content-Type")) Lines = curl_slist_append(Lines, "Content-Type:");
+    HeaderLines = curl_slist_append(HeaderLines, "Expect:");
+    if (!Headers.contains("Content-Type")) HeaderLines = curl_slist_append(HeaderLines, "Content-Type:");
     for (const auto& [name, value] : Headers) {
         const std::string line = name + (value.empty() ? ";" : ": " + value);
         if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos)
             return "the header " + name + " holds a line break";
-        Lines = curl_slist_append(Lines, line.c_str());
+        HeaderLines = curl_slist_append(HeaderLines, line.c_str());
     }
-    set(CURLOPT_HTTPHEADER, Lines);
+    set(CURLOPT_HTTPHEADER, HeaderLines);
 
     set(CURLOPT_HEADERDATA, this);
     set(CURLOPT_HEADERFUNCTION, &OnHeader);
@@ -350,7 +343,7 @@ public:
         CatchAndLog(url, [&] { request.OnDone(request); });
     }
 
-    static void Frame() {
+    static void Update() {
         if (s_Open.empty()) return;
         for (const Ref<HttpRequest>& request : std::vector(s_Open)) {
             if (!request || !request->m_Transfer) continue; // an earlier one's handler destroyed it
@@ -469,10 +462,8 @@ void HttpTransfers::Thread::Remove(const std::shared_ptr<Transfer>& transfer) {
     std::erase(m_Running, std::shared_ptr(transfer));
 }
 
-static void UpdateTransfers() { HttpTransfers::Frame(); }
-static void ResetTransfers() { HttpTransfers::Reset(); }
-FRAME_HOOK(INPUT, UpdateTransfers)
-RESET_HOOK(ResetTransfers)
+FRAME_HOOK(INPUT, HttpTransfers::Update)
+RESET_HOOK(HttpTransfers::Reset)
 
 std::shared_ptr<HttpRequest> HttpRequest::Make(std::string url, std::string method, std::string body) {
     auto request = std::make_shared<HttpRequest>();

@@ -14,10 +14,6 @@
 
 namespace engine {
 
-struct InputAccess {
-    static bool IsSingleTouch() { return Input::s_SingleTouchModes > 0; }
-};
-
 namespace {
 
 constexpr float DOUBLE_TAP = 0.3f; // seconds from a finger's release to the next press of a double tap
@@ -31,7 +27,7 @@ struct Pointer {
     uint64_t Source;
     std::vector<Event> Queue;
     int Id = -1;            // while it touches
-    bool IsIgnored = false; // one finger too many, until it lets go
+    bool IsIgnored = false; // one finger too many, until it is lifted
     Vector2 Position{0};
     int TapCount = 1;
     Vector2 RestPosition{0};
@@ -46,7 +42,7 @@ struct Tap {
 
 struct KeyState {
     bool IsHeld = false, WasPressed = false, WasReleased = false; // as the frame sees it
-    bool NextDown = false, NextUp = false, IsPressed = false;     // what came in since
+    bool NextDown = false, NextUp = false, IsPressed = false;     // by the events since then
 };
 
 RuntimeScoped<std::vector<Pointer>> s_Pointers;
@@ -97,16 +93,16 @@ bool Begin(Pointer& pointer, const Event& event) {
             pointer.IsIgnored = false;
         return true;
     }
-    const auto touching =
-        std::count_if(s_Pointers.begin(), s_Pointers.end(), [](const Pointer& h) { return h.Id >= 0; });
-    if (InputAccess::IsSingleTouch() && touching > 0) {
-        Pointer& other = *std::ranges::find_if(s_Pointers, [](const Pointer& h) { return h.Id >= 0; });
-        if (Clock::UnscaledNow() - other.RestsSince < Input::REST) {
+    const auto touching = std::count_if(s_Pointers.begin(), s_Pointers.end(),
+                                        [](const Pointer& other) { return other.Id >= 0; });
+    if (Input::SingleTouchMode::IsOn() && touching > 0) {
+        Pointer& other = *std::ranges::find_if(s_Pointers, [](const Pointer& p) { return p.Id >= 0; });
+        if (Clock::UnscaledNow() - other.RestsSince < Input::REST_SECONDS) {
             pointer.IsIgnored = true;
             return true;
         }
         other.Queue.insert(other.Queue.begin(), {Input::eTouch::CANCEL, other.Position});
-        return false; // it is the one finger from the next frame on
+        return false; // it replaces the other one in the next frame
     }
     const int id = FreeId();
     if (id < 0) {
@@ -194,7 +190,7 @@ bool Input::IsHeld(eKey key) { return State(key).IsHeld; }
 
 void Input::Touch(uint64_t source, eTouch touch, Vector2 position) {
     auto pointer = std::find_if(s_Pointers.begin(), s_Pointers.end(),
-                                [&](const Pointer& h) { return h.Source == source; });
+                                [&](const Pointer& known) { return known.Source == source; });
     if (pointer == s_Pointers.end()) {
         if (touch != eTouch::DOWN) return; // a mouse that only moves
         pointer = s_Pointers.insert(s_Pointers.end(), Pointer{source});

@@ -23,7 +23,7 @@ struct Finger {
     Vector2 Movement{0}; // since its previous event
     float Time = 0;      // seconds since its previous event; 0 when it begins
     int TapCount = 1;    // 2 when it came down soon after a tap in the same place, and so on
-    double Rest = 0;     // seconds for which it has stayed in its place, give or take 9 mm
+    double Rest = 0;     // seconds for which it has stayed within 9 mm
 };
 
 enum class eKey { ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT, COUNT };
@@ -32,14 +32,14 @@ ENUM_NAMES(eKey, ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT)
 class Input {
 public:
     static constexpr int MAX_FINGERS = 10;
-    // A finger that doesn't move may only be holding the device. After REST seconds the next finger may replace it (see
-    // SingleTouchMode); after MAX_TAP_SECONDS seconds its release is no tap.
-    static constexpr double REST = 0.5, MAX_TAP_SECONDS = 3;
+    // A finger that doesn't move may only be holding the device. After REST_SECONDS the next finger may replace it (see
+    // SingleTouchMode); after MAX_TAP_SECONDS its release is no tap.
+    static constexpr double REST_SECONDS = 0.5, MAX_TAP_SECONDS = 3;
 
     static std::span<const Finger> Fingers(); // this frame's events, the longest held first
-    static bool HasRested(int finger, double seconds = REST);
+    static bool HasRested(int finger, double seconds = REST_SECONDS);
 
-    static double TimeOfLastTap(); // when a finger last let go; below 0 while none has
+    static double TimeOfLastTap(); // when a finger was last lifted; below 0 before the first time
 
     // The phone's back key is ESCAPE.
     static bool WasPressed(eKey key); // in this frame
@@ -52,19 +52,19 @@ public:
     static void Touch(uint64_t source, eTouch touch, Vector2 position);
     static void Key(eKey key, bool isDown);
     // Single-touch mode, while one of these exists: for screens such as a question for grown-ups. Further fingers are ignored
-    // until they are lifted. But when the first finger has rested for REST seconds, the next one replaces it.
+    // until they are lifted. But when the first finger has rested for REST_SECONDS, the next one replaces it.
     class SingleTouchMode {
     public:
-        SingleTouchMode() { ++s_SingleTouchModes; }
-        ~SingleTouchMode() { --s_SingleTouchModes; }
+        SingleTouchMode() { ++s_Count; }
+        ~SingleTouchMode() { --s_Count; }
         SingleTouchMode(const SingleTouchMode&) = delete;
-    };
-    // When the application loses the focus: every finger is cancelled and every key let go.
-    static void CancelAll();
+        static bool IsOn() { return s_Count > 0; }
 
-private:
-    friend struct InputAccess;
-    inline static int s_SingleTouchModes = 0;
+    private:
+        inline static int s_Count = 0;
+    };
+    // When the application loses the focus: cancels every finger and releases every key.
+    static void CancelAll();
 };
 
 } // namespace engine

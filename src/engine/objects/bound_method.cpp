@@ -4,8 +4,7 @@ namespace engine {
 
 void ReadField(BoundMethod& method, const Value& value, ContentReader& reader) {
     method = {};
-    std::string text;
-    ReadField(text, value, reader);
+    const auto text = ReadAs<std::string>(value, reader);
     if (text.empty()) return;
     const size_t dot = text.rfind('.');
     if (dot == std::string::npos || dot == 0) reader.Fail("\"object:Type.Method\" is expected, not " + text);

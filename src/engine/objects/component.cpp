@@ -17,10 +17,6 @@ void Component::SetEnabled(bool enabled) {
 
 bool Component::IsActiveAndEnabled() const { return m_IsEnabled && m_Owner && m_Owner->IsActive(); }
 
-void Component::OnOverlap(Collider&) {}
-void Component::OnPause(bool) {}
-void Component::OnFocus(bool) {}
-
 Ref<RunningRoutine> Component::StartRoutine(Routine routine) {
     return Routines::Start(*this, std::make_shared<Routine>(std::move(routine)));
 }

@@ -51,12 +51,12 @@ public:
     virtual void OnStart() {}
     virtual void OnFrame() {}
     virtual void OnLateFrame() {}
-    virtual void OnOverlap(Collider& other);
+    virtual void OnOverlap(Collider& other) {}
     virtual void OnDisable() {}
     virtual void OnHierarchyChanged() {}
     virtual void OnDestroy() {}
-    virtual void OnPause(bool paused);
-    virtual void OnFocus(bool focused);
+    virtual void OnPause(bool paused) {}
+    virtual void OnFocus(bool focused) {}
     virtual void OnQuit() {}
 
 private:

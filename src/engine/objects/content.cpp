@@ -96,14 +96,16 @@ static Value ReadDocument(const std::string& file) {
 
 // --- Messages
 
-std::string DataReader::Text(const std::string& what) const {
-    std::string text = m_Location + ": ";
-    for (const std::string& name : FieldPath) text += name + ": ";
-    return text + what;
+void ContentReader::Fail(const std::string& message) const {
+    throw ContentError(Location() + ": " + message);
 }
+void ContentReader::Warn(const std::string& message) const { Log::Warning(Location() + ": " + message); }
 
-void DataReader::Fail(const std::string& what) const { throw ContentError(Text(what)); }
-void DataReader::Warn(const std::string& what) const { Log::Warning(Text(what)); }
+std::string DataReader::Location() const {
+    std::string location = m_Location;
+    for (const std::string& name : FieldPath) location += ": " + name;
+    return location;
+}
 Object* DataReader::Find(const std::string& reference, bool (*)(Object*)) {
     Fail("\"" + reference + "\" can't be referred to from here");
 }
@@ -119,9 +121,6 @@ std::string ContentFile::Location() const {
     return location;
 }
 
-void ContentFile::Fail(const std::string& what) const { throw ContentError(Location() + ": " + what); }
-void ContentFile::Warn(const std::string& what) const { Log::Warning(Location() + ": " + what); }
-
 // --- Objects
 
 const TypeInfo& ContentFile::FindType(std::string_view name) {
@@ -133,36 +132,21 @@ const TypeInfo& ContentFile::FindType(std::string_view name) {
 void ContentFile::ReadObjectField(SceneObject& object, std::string_view field, const Value& value) {
     FieldPath.emplace_back(field);
     if (field == "name") {
-        std::string name;
-        ReadField(name, value, *this);
-        object.SetName(std::move(name));
+        object.SetName(ReadAs<std::string>(value, *this));
     } else if (field == "active") {
-        bool active = true;
-        ReadField(active, value, *this);
-        Lifecycle::SetActiveRaw(object, active);
+        Lifecycle::SetActiveRaw(object, ReadAs<bool>(value, *this));
     } else if (field == "layer") {
-        std::string name;
-        ReadField(name, value, *this);
+        const auto name = ReadAs<std::string>(value, *this);
         const int layer = Layers::Index(name);
         if (layer < 0) Fail("unknown layer \"" + name + "\"");
         object.SetLayer(layer, true);
     } else if (field == "position") {
-        Vector3 position = object.LocalPosition();
-        ReadField(position, value, *this);
-        object.SetLocalPosition(position);
-    } else if (field == "rotation") { // a number turns about z
-        Vector3 angles(0);
-        if (value.IsNumber())
-            angles.z = float(value.Number());
-        else
-            ReadField(angles, value, *this);
-        object.SetLocalAngles(angles);
-    } else if (field == "scale") { // a number scales all sides
-        Vector3 scale(1);
-        if (value.IsNumber())
-            scale = Vector3(float(value.Number()));
-        else
-            ReadField(scale, value, *this);
+        object.SetLocalPosition(ReadAs<Vector3>(value, *this));
+    } else if (field == "rotation") { // a number rotates about z
+        object.SetLocalAngles(value.IsNumber() ? Vector3(0, 0, value.Number())
+                                               : ReadAs<Vector3>(value, *this));
+    } else if (field == "scale") { // a number scales all axes
+        Vector3 scale = value.IsNumber() ? Vector3(value.Number()) : ReadAs<Vector3>(value, *this);
         if (value.IsList() && value.Items().size() == 2) scale.z = 1;
         object.SetLocalScale(scale);
     } else {
@@ -312,9 +296,7 @@ void ContentFile::ReadOverrides(SceneObject& object, const Table& overrides) {
         Component* component = target->FindComponent(type);
         if (!component) Fail("the object has no such component");
         if (fieldName == "enabled") {
-            bool enabled = true;
-            ReadField(enabled, value, *this);
-            Lifecycle::SetEnabledRaw(*component, enabled);
+            Lifecycle::SetEnabledRaw(*component, ReadAs<bool>(value, *this));
             continue;
         }
         const FieldInfo* field = component->GetType().FindField(fieldName);
@@ -334,11 +316,8 @@ void ContentFile::ReadComponents() {
         }
         const TypeInfo& type = pending.Target->GetType();
         FieldPath.assign(1, std::string(type.Name));
-        if (const Value* enabled = pending.Fields.Members().Find("enabled")) {
-            bool on = true;
-            ReadField(on, *enabled, *this);
-            Lifecycle::SetEnabledRaw(*pending.Target, on);
-        }
+        if (const Value* enabled = pending.Fields.Members().Find("enabled"))
+            Lifecycle::SetEnabledRaw(*pending.Target, ReadAs<bool>(*enabled, *this));
         ReadFields(*this, *pending.Target, type, pending.Fields);
     }
     m_Current = nullptr;

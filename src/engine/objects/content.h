@@ -41,13 +41,11 @@ class DataReader final : public ContentReader {
 public:
     explicit DataReader(std::string location)
         : m_Location(std::move(location)) {}
-    [[noreturn]] void Fail(const std::string& what) const override;
-    void Warn(const std::string& what) const override;
     Object* Find(const std::string& reference, bool (*accepts)(Object*)) override;
     Object* FindAsset(const std::string& path) override;
 
 private:
-    std::string Text(const std::string& what) const;
+    std::string Location() const override;
     std::string m_Location;
 };
 
@@ -61,8 +59,6 @@ public:
     static std::shared_ptr<Asset> NewAsset(const TypeInfo& type, std::string name);
     static void StartAsset(Asset& asset);
 
-    [[noreturn]] void Fail(const std::string& what) const override;
-    void Warn(const std::string& what) const override;
     Object* Find(const std::string& reference, bool (*accepts)(Object*)) override;
     Object* FindAsset(const std::string& path) override;
 
@@ -70,7 +66,7 @@ private:
     explicit ContentFile(std::string file)
         : m_File(std::move(file)) {}
     ~ContentFile() override;
-    std::string Location() const;
+    std::string Location() const override;
 
     SceneObject* Build(const Value& description, SceneObject* parent);
     // Components that Type::Requires added. When the file describes one of them later, no second one is added.

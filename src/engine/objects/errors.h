@@ -67,7 +67,7 @@ public:
         : std::runtime_error("No such file: " + path) {}
 };
 
-// A content file that says something impossible. The message names file, object path and field.
+// A faulty content file. The message names file, object path and field.
 class ContentError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;

@@ -32,7 +32,7 @@ public:
         : m_Owner(Checked(owner)) {
         Store(static_cast<const Base*>(owner), method);
     }
-    // A plain function; it never dies.
+    // A plain function; it needs no owner.
     template <class Result> Callback(Result (*function)(Args...)) {
         static_assert(sizeof(function) <= sizeof(m_Method));
         std::memcpy(m_Method, &function, sizeof(function));
@@ -110,13 +110,13 @@ public:
 
     void Add(Handler handler) {
         if (!handler) return;
-        Change().push_back(std::move(handler));
+        EditHandlers().push_back(std::move(handler));
     }
     void Remove(const Handler& handler) {
         if (!m_List) return;
         for (size_t i = m_List->Handlers.size(); i-- > 0;) {
             if (!(m_List->Handlers[i] == handler)) continue;
-            auto& handlers = Change();
+            auto& handlers = EditHandlers();
             handlers.erase(handlers.begin() + i);
             return;
         }
@@ -127,11 +127,11 @@ public:
     template <class Owner, class Method> void Remove(Owner* owner, Method method) {
         Remove(Handler(owner, method));
     }
-    // "Remove, then add": the handler is there once more at most, at the end.
+    // Removes the handler, if it is there, and adds it at the end.
     template <class Owner, class Method> void Replace(Owner* owner, Method method) {
         Listen(true, Handler(owner, method));
     }
-    // Subscribes or unsubscribes, for code that does both with the same list of events.
+    // Subscribes (true) or unsubscribes, for code that does both with the same list of events.
     void Listen(bool isListening, Handler handler) {
         Remove(handler);
         if (isListening) Add(std::move(handler));
@@ -166,18 +166,18 @@ private:
     // Marks a list as being iterated; when the last iteration ends, handlers of dead owners are dropped.
     struct Raise {
         explicit Raise(List& list)
-            : Walked(list) {
-            ++Walked.Raising;
+            : Iterated(list) {
+            ++Iterated.Raising;
         }
         ~Raise() {
-            if (--Walked.Raising > 0 || !Walked.HasDead) return;
-            std::erase_if(Walked.Handlers, [](const Handler& handler) { return !handler.IsAlive(); });
-            Walked.HasDead = false;
+            if (--Iterated.Raising > 0 || !Iterated.HasDead) return;
+            std::erase_if(Iterated.Handlers, [](const Handler& handler) { return !handler.IsAlive(); });
+            Iterated.HasDead = false;
         }
-        List& Walked;
+        List& Iterated;
     };
 
-    std::vector<Handler>& Change() {
+    std::vector<Handler>& EditHandlers() { // copies the list while it is iterated
         if (!m_List) {
             m_List = std::make_shared<List>();
         } else if (m_List->Raising > 0) {

@@ -88,9 +88,7 @@ void ReadField(Color32& field, const Value& value, ContentReader& reader) {
 
 void ReadField(Color& field, const Value& value, ContentReader& reader) {
     if (value.IsText()) {
-        Color32 color;
-        ReadField(color, value, reader);
-        field = ToColor(color);
+        field = ToColor(ReadAs<Color32>(value, reader));
         return;
     }
     field.a = 1;
@@ -127,12 +125,6 @@ const List& detail::ReadList(const Value& value, ContentReader& reader) {
 const Table& detail::ReadTable(const Value& value, ContentReader& reader) {
     if (!value.IsTable()) reader.Fail("a table is expected, not " + value.ToText());
     return value.Members();
-}
-
-std::string detail::ReadPath(const Value& value, ContentReader& reader) {
-    std::string path;
-    ReadField(path, value, reader);
-    return path;
 }
 
 } // namespace engine

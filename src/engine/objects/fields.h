@@ -30,9 +30,9 @@ class ContentReader {
 public:
     virtual ~ContentReader() = default;
     // Throws ContentError with file, object path and field.
-    [[noreturn]] virtual void Fail(const std::string& what) const = 0;
+    [[noreturn]] void Fail(const std::string& message) const;
     // Logs something that is missing but not necessary, such as a sound; the game goes on.
-    virtual void Warn(const std::string& what) const = 0;
+    void Warn(const std::string& message) const;
 
     // "door2", "door2/toy", "door2/toy:ToyAnimation" → the object, or its first component that `accepts` takes.
     virtual Object* Find(const std::string& reference, bool (*accepts)(Object*)) = 0;
@@ -41,6 +41,9 @@ public:
     void ReadRecord(const TypeInfo& type, void* record, const Value& value);
 
     std::vector<std::string> FieldPath; // names of the fields being read, outermost first
+
+private:
+    virtual std::string Location() const = 0; // the place in the file, for messages
 };
 
 // Corrects the references in a copied subtree: those to objects inside it lead to the copies, others stay.
@@ -87,12 +90,17 @@ void ReadField(Color& field, const Value& value, ContentReader& reader);   // [r
 void ReadField(Color32& field, const Value& value, ContentReader& reader); // the same, 0..255 in the list
 void ReadField(Value& field, const Value& value, ContentReader& reader);
 
+template <class T> T ReadAs(const Value& value, ContentReader& reader) {
+    T data{};
+    ReadField(data, value, reader);
+    return data;
+}
+
 namespace detail {
 
 int64_t ReadEnum(const EnumInfo& type, const Value& value, ContentReader& reader);
 const List& ReadList(const Value& value, ContentReader& reader);
 const Table& ReadTable(const Value& value, ContentReader& reader);
-std::string ReadPath(const Value& value, ContentReader& reader); // empty for null and ""
 
 template <class T> struct IsRef : std::false_type {};
 template <class T> struct IsRef<Ref<T>> : std::true_type {
@@ -147,7 +155,7 @@ template <class T> void Remap(void* field, Copier& copier) {
 template <class T> void ReadInto(T& field, const Value& value, ContentReader& reader);
 
 template <class T> void ReadReference(Ref<T>& field, const Value& value, ContentReader& reader) {
-    const std::string path = ReadPath(value, reader);
+    const std::string path = ReadAs<std::string>(value, reader);
     field = nullptr;
     if (path.empty()) return;
     if constexpr (std::is_base_of_v<Asset, T>) {
@@ -167,7 +175,7 @@ template <class T> void ReadInto(T& field, const Value& value, ContentReader& re
     } else if constexpr (IsRef<T>::value) {
         ReadReference(field, value, reader);
     } else if constexpr (IsShared<T>::value) {
-        const std::string path = ReadPath(value, reader);
+        const std::string path = ReadAs<std::string>(value, reader);
         field = path.empty() ? nullptr : IsShared<T>::Target::LoadResource(path);
         if (!path.empty() && !field)
             reader.Warn("missing " + std::string(ShortTypeName<typename IsShared<T>::Target>()) + " \"" +

@@ -12,28 +12,22 @@ namespace engine {
 namespace {
 
 std::vector<Component*> s_ToStart;              // waiting for OnStart
-std::vector<Component*> s_Frames, s_LateFrames; // in order of creation within the order of their types
+std::vector<Component*> s_Frames, s_LateFrames; // sorted by the Order of their types, then by creation
 std::vector<Component*> s_NewFrames, s_NewLateFrames;
 std::vector<Ref<Object>> s_ToDestroy; // to be destroyed at the end of this frame's steps
 std::vector<Object*> s_ToFree;        // dead; freed when no callback is on the stack
 
-// A copy of a list that callbacks may change during the traversal. All copies share one stack, which saves allocations.
-class Snapshot {
-public:
-    template <class List> explicit Snapshot(const List& items)
-        : m_Begin(s_Stack.size())
-        , m_Count(items.size()) {
-        for (SceneObject* item : items) s_Stack.push_back(item);
-    }
-    ~Snapshot() { s_Stack.resize(m_Begin); }
-    size_t Size() const { return m_Count; }
-    SceneObject* operator[](size_t i) const { return s_Stack[m_Begin + i].Get(); }
-
-private:
-    static std::vector<Ref<SceneObject>> s_Stack;
-    size_t m_Begin, m_Count;
-};
-std::vector<Ref<SceneObject>> Snapshot::s_Stack;
+// Callbacks may change the list of children during the traversal, so a copy of it is traversed. All copies share one stack,
+// which saves allocations.
+void ForEachChild(const SceneObject& object, void (*visit)(SceneObject&)) {
+    static std::vector<Ref<SceneObject>> stack;
+    if (object.Children().empty()) return;
+    const size_t begin = stack.size(), end = begin + object.Children().size();
+    stack.insert(stack.end(), object.Children().begin(), object.Children().end());
+    for (size_t i = begin; i < end; ++i)
+        if (SceneObject* child = stack[i].Get()) visit(*child);
+    stack.resize(begin);
+}
 
 bool EarlierType(const Component* a, const Component* b) { return a->GetType().Order < b->GetType().Order; }
 
@@ -97,7 +91,7 @@ void CopyFields(const SceneObject& original, SceneObject& copy, Copier& copier) 
 } // namespace
 
 SceneObject* Lifecycle::CopyTree(const SceneObject& original) {
-    struct Shape {
+    struct Structure { // without the fields of components
         static SceneObject* Copy(const SceneObject& from) {
             auto* to = new SceneObject(from.m_Name);
             to->m_IsActive = from.m_IsActive;
@@ -115,11 +109,11 @@ SceneObject* Lifecycle::CopyTree(const SceneObject& original) {
             return to;
         }
     };
-    SceneObject* copy = Shape::Copy(original);
-    struct Marks {
+    SceneObject* copy = Structure::Copy(original);
+    const struct ClearMarks {
         const SceneObject& Original;
-        ~Marks() { MarkCopies(Original, nullptr); }
-    } marks{original};
+        ~ClearMarks() { MarkCopies(Original, nullptr); }
+    } clearMarks{original};
     MarkCopies(original, copy);
     Copier copier;
     CopyFields(original, *copy, copier);
@@ -193,10 +187,7 @@ void Lifecycle::CreateTree(SceneObject& object) {
         return nullptr;
     };
     while (Component* component = next()) Create(*component);
-    if (!object.m_IsActiveInHierarchy || object.m_Children.empty()) return;
-    const Snapshot children(object.m_Children);
-    for (size_t i = 0; i < children.Size(); ++i)
-        if (SceneObject* child = children[i]) CreateTree(*child);
+    if (object.m_IsActiveInHierarchy) ForEachChild(object, &CreateTree);
 }
 
 void Lifecycle::NotifyHierarchyChanged(SceneObject& object) {
@@ -206,10 +197,7 @@ void Lifecycle::NotifyHierarchyChanged(SceneObject& object) {
         if (component.GetType().HasHierarchyChanged && component.m_IsCreated && component.IsAlive())
             CatchAndLog(object.m_Name, [&] { component.OnHierarchyChanged(); });
     }
-    if (object.m_Children.empty()) return;
-    const Snapshot children(object.m_Children);
-    for (size_t i = 0; i < children.Size(); ++i)
-        if (SceneObject* child = children[i]) NotifyHierarchyChanged(*child);
+    ForEachChild(object, &NotifyHierarchyChanged);
 }
 
 void Lifecycle::QueueStart(Component& component) {
@@ -239,10 +227,7 @@ void Lifecycle::EnableTree(SceneObject& object) {
         return nullptr;
     };
     while (Component* component = next()) RefreshEnabled(*component);
-    if (object.m_Children.empty()) return;
-    const Snapshot children(object.m_Children);
-    for (size_t i = 0; i < children.Size(); ++i)
-        if (SceneObject* child = children[i]) EnableTree(*child);
+    ForEachChild(object, &EnableTree);
 }
 
 Component& SceneObject::AddComponent(const TypeInfo& type) {
@@ -257,7 +242,7 @@ Component& SceneObject::AddComponent(const TypeInfo& type) {
     return component;
 }
 
-// --- The loop's parts
+// --- The steps of a frame
 
 void Lifecycle::CallOnStart() {
     std::vector<Component*> batch;
@@ -277,25 +262,14 @@ void Lifecycle::CallOnStart() {
     MergeNew(s_LateFrames, s_NewLateFrames);
 }
 
-// Dead components stay in the list, and in memory, until the frame's destruction.
-template <class Call> static void ForFrames(const std::vector<Component*>& list, Call call) {
-    const size_t count = list.size();
-    for (size_t i = 0; i < count; ++i) call(*list[i]);
+// Destroyed components stay in the list, and in memory, until DestroyQueued.
+template <void (Component::*Callback)()> void Lifecycle::CallEach(const std::vector<Component*>& list) {
+    for (Component* component : list)
+        if (component->m_IsStarted && component->m_IsOn && component->IsAlive())
+            CatchAndLog(component->m_Owner->m_Name, [&] { (component->*Callback)(); });
 }
-
-void Lifecycle::CallOnFrame() {
-    ForFrames(s_Frames, [](Component& component) {
-        if (!component.m_IsStarted || !component.m_IsOn || !component.IsAlive()) return;
-        CatchAndLog(component.m_Owner->m_Name, [&] { component.OnFrame(); });
-    });
-}
-
-void Lifecycle::CallOnLateFrame() {
-    ForFrames(s_LateFrames, [](Component& component) {
-        if (!component.m_IsStarted || !component.m_IsOn || !component.IsAlive()) return;
-        CatchAndLog(component.m_Owner->m_Name, [&] { component.OnLateFrame(); });
-    });
-}
+void Lifecycle::CallOnFrame() { CallEach<&Component::OnFrame>(s_Frames); }
+void Lifecycle::CallOnLateFrame() { CallEach<&Component::OnLateFrame>(s_LateFrames); }
 
 // --- The end
 
@@ -392,7 +366,7 @@ void Lifecycle::DestroyQueued() {
 
 static void Expect(bool isTrue, const SceneObject& object, const char* what) {
     if (isTrue) return;
-    Log::Error("the engine's lists are wrong: " + object.Name() + ": " + what);
+    Log::Error("the scene hierarchy is inconsistent: " + object.Name() + ": " + what);
     std::abort();
 }
 
@@ -401,12 +375,12 @@ void Lifecycle::CheckTree(const SceneObject& object, const SceneObject* parent, 
     Expect(object.m_Parent == parent, object, "it belongs to another parent");
     Expect(object.m_Scene == scene, object, "it belongs to another scene");
     Expect(object.m_IsActiveInHierarchy == (object.m_IsActive && (!parent || parent->m_IsActiveInHierarchy)),
-           object, "it isn't as active as its parents");
+           object, "its active flag contradicts its parents'");
     for (const Component* component : object.m_Components) {
         Expect(component->IsAlive(), object, "a component is dead");
         Expect(component->m_Owner == &object, object, "a component belongs to another object");
         Expect(!component->m_IsOn || (component->m_IsCreated && component->IsActiveAndEnabled()), object,
-               "a component is on that can't be");
+               "an inactive component is enabled");
     }
     for (const SceneObject* child : object.m_Children) CheckTree(*child, &object, scene);
 }

@@ -34,7 +34,7 @@ public:
     static void Create(Component& component);
     static void NotifyHierarchyChanged(SceneObject& object); // and all below it
 
-    // --- The loop's parts
+    // --- The steps of a frame
     static void CallOnStart();
     static void CallOnFrame();
     static void CallOnLateFrame();
@@ -48,7 +48,7 @@ public:
 
     static void Begin(); // makes the persistent scene
     static void End();   // destroys everything; objects made meanwhile get no callbacks
-    static void Check(); // that lists and owners agree; ends the program when they don't
+    static void Check(); // aborts the program when lists and owners don't agree
 
     // A version number: grows with every change of the hierarchy.
     static uint32_t HierarchyVersion() { return s_HierarchyVersion; }
@@ -66,6 +66,7 @@ private:
     static void ReleaseTree(SceneObject& object);
     static void Release(Object& dead);
     static void QueueStart(Component& component);
+    template <void (Component::*Callback)()> static void CallEach(const std::vector<Component*>& list);
     static bool ShouldBeOn(const Component& component);
 
     inline static uint32_t s_HierarchyVersion = 1;

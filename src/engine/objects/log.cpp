@@ -43,11 +43,11 @@ void Log::Exception(std::string_view where) {
 }
 
 void Log::Once(eLogLevel level, const std::string& text) {
-    static std::set<std::string> said;
+    static std::set<std::string> logged;
     static std::mutex mutex;
     {
         const std::scoped_lock lock(mutex);
-        if (!said.insert(text).second) return;
+        if (!logged.insert(text).second) return;
     }
     Write(level, text);
 }

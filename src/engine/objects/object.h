@@ -1,5 +1,5 @@
 #pragma once
-// Object is the base class of everything that is referred to or handles events. Ref<T> is a weak reference to one.
+// Object is the base class of everything that has references to it or handles events. Ref<T> is a weak reference to an Object.
 //
 // Every object has a slot in one table. The slot's generation changes when the object dies, so a reference (pointer, slot,
 // generation) needs only one comparison to know whether its object still lives. A reference to a dead object reads as null

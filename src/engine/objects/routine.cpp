@@ -35,8 +35,8 @@ void Routines::StopAll(Component& owner) {
 }
 
 void Routines::StepOne(RunningRoutine& running) {
-    static const std::string NOBODY;
-    const std::string& name = running.m_Owner ? running.m_Owner->Name() : NOBODY;
+    static const std::string NO_OWNER;
+    const std::string& name = running.m_Owner ? running.m_Owner->Name() : NO_OWNER;
     bool goesOn = false;
     CatchAndLog(name, [&] { goesOn = running.m_Routine->Step(); });
     if (!goesOn) {
@@ -61,28 +61,25 @@ bool Routines::IsReady(RunningRoutine& running, bool atEndOfFrame) {
 
 void Routines::StepAll(bool atEndOfFrame) {
     const size_t count = s_Running.size(); // routines started meanwhile have had their first step
-    bool hasEnded = false;
     for (size_t i = 0; i < count; ++i) {
         const std::shared_ptr<RunningRoutine> running = s_Running[i];
         if (!running->m_Owner) running->m_HasEnded = true;
-        if (!running->m_HasEnded) {
-            bool ready = true; // if IsWaiting throws, the wait is over
-            CatchAndLog("routine", [&] { ready = IsReady(*running, atEndOfFrame); });
-            if (ready) StepOne(*running);
-        }
-        hasEnded |= running->m_HasEnded;
+        if (running->m_HasEnded) continue;
+        bool ready = true; // if IsWaiting throws, the wait is over
+        CatchAndLog("routine", [&] { ready = IsReady(*running, atEndOfFrame); });
+        if (ready) StepOne(*running);
     }
-    if (hasEnded) TidyUp();
+    RemoveEnded();
 }
 
 void Routines::EndDead() {
     bool hasEnded = false;
     for (const auto& running : s_Running)
         if (!running->m_Owner) hasEnded = running->m_HasEnded = true;
-    if (hasEnded) TidyUp();
+    if (hasEnded) RemoveEnded();
 }
 
-void Routines::TidyUp() {
+void Routines::RemoveEnded() {
     // Destroying a suspended coroutine runs the destructors of its local variables, which may start or stop routines.
     std::vector<std::shared_ptr<RunningRoutine>> ended;
     std::erase_if(s_Running, [&](auto& running) {

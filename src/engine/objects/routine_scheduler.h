@@ -17,7 +17,7 @@ public:
 private:
     static void StepOne(RunningRoutine& running);
     static void StepAll(bool atEndOfFrame);
-    static void TidyUp(); // drops those that have ended
+    static void RemoveEnded();
     static bool IsReady(RunningRoutine& running, bool atEndOfFrame);
 };
 

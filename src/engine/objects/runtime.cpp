@@ -71,7 +71,7 @@ Runtime::~Runtime() {
     Routines::Clear();
     for (const auto* hook : Registered<detail::ResetHook>::All()) CatchAndLog("reset hook", hook->Function);
     for (const auto* state : Registered<detail::RuntimeScopedState>::All())
-        CatchAndLog("state of a run", [&] { state->Reset(); });
+        CatchAndLog("RuntimeScoped state", [&] { state->Reset(); });
     {
         const std::scoped_lock lock(s_QueueMutex);
         s_Queue.clear();

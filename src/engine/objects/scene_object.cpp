@@ -7,7 +7,6 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace engine {
@@ -33,14 +32,15 @@ void SceneObject::SetActive(bool active) {
 }
 
 void SceneObject::SetLayer(int layer, bool withChildren) {
-    if (layer < 0 || layer > 31) throw ArgumentOutOfRange("layer");
+    if (layer < 0 || layer >= Layers::COUNT) throw ArgumentOutOfRange("layer");
     m_Layer = int8_t(layer);
     if (!withChildren) return;
     for (SceneObject* child : m_Children) child->SetLayer(layer, true);
 }
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorldTransform) {
-    if (parent && parent->IsDescendantOf(*this)) throw ArgumentError("an object can't stand below itself");
+    if (parent && parent->IsDescendantOf(*this))
+        throw ArgumentError("an object can't be its own parent or a child of its children");
     const Vector3 position = Position(), scale = Scale();
     const Quaternion rotation = Rotation();
     Lifecycle::Attach(*this, parent ? parent->m_Scene : m_Scene, parent);
@@ -113,7 +113,7 @@ int SceneObject::SendMessage(std::string_view method, const Value& argument) {
     return reached;
 }
 
-// --- Place
+// --- Transform
 
 void SceneObject::MarkDirty() {
     if (m_IsDirty) return;
@@ -127,7 +127,7 @@ void SceneObject::UpdateMatrix() const {
                  Vector4(turn[2] * m_Scale.z, 0), Vector4(m_Position, 1));
     m_Matrix = m_Parent ? m_Parent->WorldMatrix() * local : local;
     m_IsDirty = false;
-    ++m_MoveCount;
+    ++m_MatrixVersion;
 }
 
 void SceneObject::SetLocalPosition(Vector3 position) {
@@ -140,18 +140,8 @@ void SceneObject::SetPosition(Vector3 position) {
     SetLocalPosition(m_Parent ? m_Parent->ToLocal(position) : position);
 }
 
-static Vector3 Wrapped(Vector3 degrees) {
-    for (int i = 0; i < 3; ++i) {
-        if (degrees[i] >= 0 && degrees[i] < 360) continue;
-        degrees[i] = std::fmod(degrees[i], 360.0f);
-        if (degrees[i] < 0) degrees[i] += 360;
-        if (degrees[i] >= 360) degrees[i] = 0;
-    }
-    return degrees;
-}
-
 void SceneObject::SetLocalAngles(Vector3 degrees) {
-    degrees = Wrapped(degrees);
+    degrees = WrapAngles(degrees);
     if (degrees == m_Angles) return;
     m_Angles = degrees;
     m_Rotation = FromAngles(degrees);

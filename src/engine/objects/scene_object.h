@@ -33,7 +33,7 @@ public:
     Scene* GetScene() const { return m_Scene; }
 
     bool IsActiveSelf() const { return m_IsActive; }
-    bool IsActive() const { return m_IsActiveInHierarchy; } // with all its parents
+    bool IsActive() const { return m_IsActiveInHierarchy; } // it and all its parents
     void SetActive(bool active);
 
     int Layer() const { return m_Layer; }
@@ -53,7 +53,7 @@ public:
     bool IsBeingDestroyed() const;
     // "ROOT/Arm/Hand"; inactive ones too; null when there is none.
     SceneObject* Child(std::string_view path) const;
-    bool IsDescendantOf(const SceneObject& other) const; // or is the same
+    bool IsDescendantOf(const SceneObject& other) const; // true for the object itself, too
 
     // --- Components
     std::span<Component* const> Components() const { return m_Components; }
@@ -97,10 +97,10 @@ public:
         if (m_IsDirty) UpdateMatrix();
         return m_Matrix;
     }
-    // Changes whenever the world matrix does.
-    uint32_t MoveCount() const {
+    // A version number: grows with every change of the world matrix.
+    uint32_t MatrixVersion() const {
         if (m_IsDirty) UpdateMatrix();
-        return m_MoveCount;
+        return m_MatrixVersion;
     }
     Vector3 ToWorld(Vector3 localPoint) const;
     Vector3 ToLocal(Vector3 worldPoint) const;
@@ -122,7 +122,7 @@ private:
     Vector3 m_Position{0}, m_Angles{0}, m_Scale{1};
     Quaternion m_Rotation{1, 0, 0, 0};
     mutable Matrix m_Matrix{1};
-    mutable uint32_t m_MoveCount = 1;
+    mutable uint32_t m_MatrixVersion = 1;
     mutable bool m_IsDirty = false; // the world matrix is out of date, and so are those of all children
     bool m_IsActive = true, m_IsActiveInHierarchy = false;
     bool m_IsDestroyQueued = false, m_IsEnding = false;

@@ -126,7 +126,7 @@ void SceneObject::Persist() {
     if (root->m_Scene != s_Scenes.front()) Lifecycle::AddToScene(*root, s_Scenes.front(), nullptr);
 }
 
-// --- Lifecycle's view of the scenes
+// --- The functions of Lifecycle that change the list of scenes
 
 void Lifecycle::Begin() {
     s_IsOver = false;
@@ -134,15 +134,15 @@ void Lifecycle::Begin() {
 }
 
 void Lifecycle::AddAllToScene(const std::vector<SceneObject*>& roots, Scene& scene) {
-    std::vector<Ref<SceneObject>> entered;
+    std::vector<Ref<SceneObject>> added;
     for (SceneObject* root : roots) {
         scene.m_Roots.push_back(root);
         UpdateActive(*root, &scene);
-        entered.push_back(root);
+        added.push_back(root);
     }
-    for (const auto& root : entered)
+    for (const auto& root : added)
         if (root) CreateTree(*root);
-    for (const auto& root : entered)
+    for (const auto& root : added)
         if (root) EnableTree(*root);
 }
 

@@ -53,7 +53,7 @@ public:
     static Ref<SceneLoad> LoadAsync(const std::string& name, eSceneMode mode = eSceneMode::ADDITIVE);
     static bool Exists(const std::string& name);
     static Scene& Create(std::string name); // an empty one
-    // Ends the oldest loaded scene of that name; false when there is none.
+    // Unloads the oldest scene of that name; false when there is none.
     static bool Unload(std::string_view name);
     static void Unload(Scene& scene);
 
@@ -80,8 +80,8 @@ public:
 
 private:
     friend class Runtime;
-    static void RunLoads();            // loads what was asked for
-    static void FinishLoads();         // after the starts
+    static void RunLoads();            // loads the scenes that LoadAsync was called for
+    static void FinishLoads();         // after OnStart of their objects
     static void RemoveFinishedLoads(); // a frame later, when waiting routines have read the result
 };
 
@@ -90,4 +90,4 @@ void SendMessage(std::string_view object, std::string_view method, const Value& 
 
 } // namespace engine
 
-#include "engine/objects/template.h" // most who use scenes make things in them
+#include "engine/objects/template.h" // for Instantiate, which most files that use scenes need

@@ -118,7 +118,7 @@ public:
     }
     // A component that is added to the same object, before this one, unless the object has it.
     template <class Required> void Requires() { m_Info.RequiredTypes.push_back(&TypeOf<Required>); }
-    // OnStart and OnFrame run before (n < 0) or after the other types'.
+    // Components of types with a smaller order get OnStart, OnFrame and OnLateFrame first; it is 0 unless set.
     void Order(int order) { m_Info.Order = order; }
 
     template <class Member, class Class> void Field(std::string_view name, Member Class::* member) {

@@ -229,16 +229,19 @@ const Table::Member& Table::At(size_t index) const {
     return (*block)[index];
 }
 
+void Table::AddToIndex(std::string_view key, size_t i) const {
+    const size_t mask = m_Index.size() - 1;
+    size_t slot = std::hash<std::string_view>()(key) & mask;
+    while (m_Index[slot] != UINT32_MAX) slot = (slot + 1) & mask;
+    m_Index[slot] = uint32_t(i);
+}
+
 void Table::BuildIndex() const {
     size_t slots = 64;
     while (slots < Size() * 2) slots *= 2;
     m_Index.assign(slots, UINT32_MAX);
-    uint32_t i = 0;
-    for (const Member& member : *this) {
-        size_t slot = std::hash<std::string_view>()(member.Key) & (slots - 1);
-        while (m_Index[slot] != UINT32_MAX) slot = (slot + 1) & (slots - 1);
-        m_Index[slot] = i++;
-    }
+    size_t i = 0;
+    for (const Member& member : *this) AddToIndex(member.Key, i++);
 }
 
 size_t Table::IndexOf(std::string_view key) const {
@@ -288,16 +291,10 @@ Value& Table::Append(std::string key, Value value) {
         last->reserve(std::max<size_t>(4, size));
     }
     Member& member = last->emplace_back(std::move(key), std::move(value));
-    if (m_Index.empty()) return member.Item;
-    const size_t size = Size();
-    if (m_Index.size() < size * 2) {
-        m_Index.clear();
-        return member.Item;
-    }
-    const size_t mask = m_Index.size() - 1;
-    size_t slot = std::hash<std::string_view>()(member.Key) & mask;
-    while (m_Index[slot] != UINT32_MAX) slot = (slot + 1) & mask;
-    m_Index[slot] = uint32_t(size - 1);
+    if (m_Index.size() < Size() * 2)
+        m_Index.clear(); // too small: built again by the next search
+    else
+        AddToIndex(member.Key, Size() - 1);
     return member.Item;
 }
 

@@ -230,7 +230,7 @@ public:
     Value& operator[](std::string_view key);
     const Value& operator[](std::string_view key) const; // null when there is none
     void Set(std::string_view key, Value value) { (*this)[key] = std::move(value); }
-    // The expected number of members.
+    // Allocates memory for the expected number of members.
     void Reserve(size_t size) {
         if (IsEmpty()) m_First.reserve(size);
     }
@@ -301,6 +301,7 @@ private:
     const Member& At(size_t index) const;
     size_t IndexOf(std::string_view key) const; // the size when there is none
     void BuildIndex() const;
+    void AddToIndex(std::string_view key, size_t i) const;
 
     // Blocks never grow beyond their first capacity, so that members never move in memory. Most tables have one block.
     Block m_First;

@@ -26,7 +26,7 @@ Color Lerp(const Color& from, const Color& to, float t) {
     return {Lerp(from.r, to.r, t), Lerp(from.g, to.g, t), Lerp(from.b, to.b, t), Lerp(from.a, to.a, t)};
 }
 
-bool Same(Vector3 a, Vector3 b) {
+bool NearlyEqual(Vector3 a, Vector3 b) {
     const Vector3 difference = a - b;
     return glm::dot(difference, difference) < 1e-10f;
 }
@@ -37,6 +37,16 @@ Quaternion FromAngles(Vector3 degrees) {
     const Quaternion y(std::cos(half.y), 0, std::sin(half.y), 0);
     const Quaternion z(std::cos(half.z), 0, 0, std::sin(half.z));
     return y * x * z;
+}
+
+Vector3 WrapAngles(Vector3 degrees) {
+    for (int i = 0; i < 3; ++i) {
+        if (degrees[i] >= 0 && degrees[i] < 360) continue;
+        degrees[i] = std::fmod(degrees[i], 360.0f);
+        if (degrees[i] < 0) degrees[i] += 360;
+        if (degrees[i] >= 360) degrees[i] = 0;
+    }
+    return degrees;
 }
 
 Vector3 ToAngles(const Quaternion& q) {
@@ -50,12 +60,7 @@ Vector3 ToAngles(const Quaternion& q) {
         angles.y = std::atan2(2 * (q.w * q.y + q.x * q.z), 1 - 2 * (q.x * q.x + q.y * q.y));
         angles.z = std::atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z));
     }
-    angles = glm::degrees(angles);
-    for (int i = 0; i < 3; ++i) {
-        if (angles[i] < 0) angles[i] += 360;
-        if (angles[i] >= 360) angles[i] = 0;
-    }
-    return angles;
+    return WrapAngles(glm::degrees(angles));
 }
 
 } // namespace engine

@@ -79,11 +79,12 @@ struct Ray {
 Vector3 Lerp(Vector3 from, Vector3 to, float t);
 float Lerp(float from, float to, float t);
 Color Lerp(const Color& from, const Color& to, float t);
-// Equal within a tolerance: a squared distance below 1e-10.
-bool Same(Vector3 a, Vector3 b);
+// Whether the squared distance is below 1e-10.
+bool NearlyEqual(Vector3 a, Vector3 b);
 
 // Degrees about x, y and z (turned about z first, then x, then y), and back; angles come back in 0..360.
 Quaternion FromAngles(Vector3 degrees);
 Vector3 ToAngles(const Quaternion& rotation);
+Vector3 WrapAngles(Vector3 degrees); // the same angles in 0..360
 
 } // namespace engine

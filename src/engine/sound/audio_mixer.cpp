@@ -24,7 +24,7 @@ SDL_AudioDeviceID s_Device = 0;
 
 bool s_IsRecording = false;
 std::vector<float> s_Recording;
-double s_RecordedPart = 0; // of a sample, left over from the last frame
+double s_Remainder = 0; // the fraction of a sample left over from the last frame
 
 // Resampling by cubic interpolation of four points: good enough for small changes of pitch.
 float Cubic(float before, float a, float b, float after, float position) {
@@ -48,7 +48,7 @@ AudioVoice::AudioVoice(std::unique_ptr<AudioReader> reader, const AudioClip& cli
     : m_Reader(std::move(reader))
     , m_Filter(std::move(filter))
     , m_Delay(std::llround(delay * RATE))
-    , m_Left(clip.Frames() - frame)
+    , m_Undecoded(clip.Frames() - frame)
     , m_Length(clip.Frames())
     , m_Channels(clip.Channels())
     , m_Frequency(clip.Frequency())
@@ -65,25 +65,25 @@ void AudioVoice::Ramp(float volume, int frames) {
 
 // Drops the samples that were played and decodes the next ones; false when the clip is over.
 bool AudioVoice::Decode() {
-    if (m_Last > 0) return false;
+    if (m_EndPosition > 0) return false;
     const auto used = std::min(ptrdiff_t(m_Position) - 1, ptrdiff_t(m_Input.size()) / m_Channels);
     m_Input.erase(m_Input.begin(), m_Input.begin() + used * m_Channels);
     m_Position -= double(used);
-    if (m_Left == 0) {
+    if (m_Undecoded == 0) {
         if (m_Loops) {
             m_Reader->Seek(0);
-            m_Left = m_Length;
+            m_Undecoded = m_Length;
         } else { // three frames of silence, for the interpolation of the last samples
-            m_Last = double(m_Input.size()) / m_Channels;
+            m_EndPosition = double(m_Input.size()) / m_Channels;
             m_Input.resize(m_Input.size() + size_t(3 * m_Channels));
             return true;
         }
     }
     const size_t start = m_Input.size();
-    const int64_t wanted = std::min<int64_t>(BLOCK, m_Left);
+    const int64_t wanted = std::min<int64_t>(BLOCK, m_Undecoded);
     m_Input.resize(start + size_t(wanted * m_Channels));
     const int64_t read = std::clamp<int64_t>(m_Reader->Read(m_Input.data() + start, wanted), 0, wanted);
-    m_Left -= wanted; // a broken file is silent where it cannot be read
+    m_Undecoded -= wanted; // a broken file is silent where it cannot be read
     std::fill(m_Input.begin() + ptrdiff_t(start) + read * m_Channels, m_Input.end(), 0.0f);
     return true;
 }
@@ -114,7 +114,7 @@ bool AudioVoice::Mix(float* stereo, int frames) {
     for (; frames > 0; --frames, stereo += 2) {
         while ((size_t(m_Position) + 3) * size_t(m_Channels) > m_Input.size())
             if (!Decode()) return false;
-        if (m_Last > 0 && m_Position >= m_Last) return false;
+        if (m_EndPosition > 0 && m_Position >= m_EndPosition) return false;
         if (m_Ramping > 0)
             m_Gain = --m_Ramping > 0 ? m_Gain + m_Step : m_Target;
         else if (m_IsEnding)
@@ -133,12 +133,14 @@ bool AudioVoice::Mix(float* stereo, int frames) {
     return true;
 }
 
+static void TakeNewVoices() {
+    const std::scoped_lock lock(s_NewVoicesMutex);
+    std::move(s_NewVoices.begin(), s_NewVoices.end(), std::back_inserter(s_Voices));
+    s_NewVoices.clear();
+}
+
 void AudioOutput::Mix(float* stereo, int frames) {
-    {
-        const std::scoped_lock lock(s_NewVoicesMutex);
-        std::move(s_NewVoices.begin(), s_NewVoices.end(), std::back_inserter(s_Voices));
-        s_NewVoices.clear();
-    }
+    TakeNewVoices();
     std::fill_n(stereo, 2 * frames, 0.0f);
     const auto mixAll = [&](const AudioFilter* filter, float* target) {
         std::erase_if(s_Voices, [&](const auto& voice) {
@@ -186,20 +188,16 @@ void AudioOutput::Close() {
     if (s_Device) SDL_CloseAudioDevice(std::exchange(s_Device, 0)); // waits for the mixing thread
     // Takes up to 0.1 s, with or without a device: too long for Open, which delays the game's start.
     if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    Silence();
+    DropVoices();
 }
 
 void AudioOutput::Pause(bool paused) {
     if (s_Device) SDL_PauseAudioDevice(s_Device, paused);
 }
 
-void AudioOutput::Silence() {
+void AudioOutput::DropVoices() {
     if (s_Device) SDL_LockAudioDevice(s_Device);
-    {
-        const std::scoped_lock lock(s_NewVoicesMutex);
-        std::move(s_NewVoices.begin(), s_NewVoices.end(), std::back_inserter(s_Voices));
-        s_NewVoices.clear();
-    }
+    TakeNewVoices();
     for (const auto& voice : s_Voices) voice->Drop();
     s_Voices.clear();
     if (s_Device) SDL_UnlockAudioDevice(s_Device);
@@ -222,16 +220,16 @@ void AudioOutput::Add(std::shared_ptr<AudioVoice> voice) {
 
 void AudioOutput::BeginRecording() {
     if (s_Device) throw InvalidOperation("the sound device plays; a recording is made without one");
-    Silence(); // sources that play get new voices, which are recorded
+    DropVoices(); // sources that play get new voices, which are recorded
     s_IsRecording = true;
-    s_RecordedPart = 0;
+    s_Remainder = 0;
 }
 
-void AudioOutput::Record(double seconds) {
+void AudioOutput::MixFrame(double seconds) {
     if (s_Device || !IsMixed()) return;
-    s_RecordedPart += seconds * AudioVoice::RATE;
-    const int frames = int(s_RecordedPart + 1e-3);
-    s_RecordedPart -= frames;
+    s_Remainder += seconds * AudioVoice::RATE;
+    const int frames = int(s_Remainder + 1e-3);
+    s_Remainder -= frames;
     const size_t start = s_Recording.size();
     s_Recording.resize(start + size_t(2 * frames));
     Mix(s_Recording.data() + start, frames);
@@ -243,7 +241,7 @@ std::vector<float> AudioOutput::TakeRecording() { return std::exchange(s_Recordi
 void AudioOutput::EndRecording() {
     s_IsRecording = false;
     s_Recording.clear();
-    Silence();
+    DropVoices();
 }
 
 } // namespace engine

@@ -35,7 +35,7 @@ public:
         m_Pitch = pitch;
         m_Loops = loops;
     }
-    // The mixer has dropped this voice, although its source may still be playing.
+    // Whether the mixer has dropped this voice; its source may still be playing and then needs a new one.
     bool IsDropped() const { return m_IsDropped; }
     void Drop() { m_IsDropped = true; }
     void End() { m_IsEnding = true; } // fades out; without this, the voice plays to its end
@@ -53,13 +53,13 @@ private:
 
     std::unique_ptr<AudioReader> m_Reader;
     std::shared_ptr<AudioFilter> m_Filter;
-    int64_t m_Delay; // frames of output before it begins
-    int64_t m_Left;  // frames of the clip not yet decoded in this loop
+    int64_t m_Delay;     // frames of output before it begins
+    int64_t m_Undecoded; // frames of the clip still to decode in this loop
     const int64_t m_Length;
     const int m_Channels, m_Frequency;
     std::vector<float> m_Input; // decoded frames around m_Position
     double m_Position = 1;      // where in m_Input the next sample is taken
-    double m_Last = 0;          // where in m_Input the clip ends, once that is known
+    double m_EndPosition = 0;   // where in m_Input the clip ends, once that is known
     float m_Gain = 0, m_Target = 0, m_Step = 0;
     int m_Ramping = 0;
     bool m_HasBegun = false, m_IsFromStart;
@@ -80,8 +80,8 @@ public:
     static bool IsHeard(); // by a device or a recording
     static bool IsMixed(); // heard, or built with the address sanitiser
     static void Add(std::shared_ptr<AudioVoice> voice);
-    static void Record(double seconds); // mixes one frame of the engine
-    static void Silence();              // drops all voices
+    static void MixFrame(double seconds); // mixes one frame of the engine, unless a device does
+    static void DropVoices();
 
 private:
     static void Mix(float* stereo, int frames);

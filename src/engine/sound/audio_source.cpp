@@ -34,7 +34,7 @@ public:
             source->UpdateVoice(source->m_Own, source->m_Loops);
             for (auto& playback : source->m_OneShots) source->UpdateVoice(playback, false);
         }
-        AudioOutput::Record(Clock::UnscaledDelta());
+        AudioOutput::MixFrame(Clock::UnscaledDelta());
     }
     static bool IsPlaying(std::string_view clip) {
         const auto plays = [&](const auto& playback) {

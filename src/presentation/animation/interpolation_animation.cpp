@@ -156,9 +156,9 @@ void InterpolationAnimation::OnFrame() {
     }
     if (_IsPaused) return;
     const Pose target = TargetPose();
-    const bool isAtTarget = engine::Same(m_Start.Position, target.Position) &&
-                            engine::Same(m_Start.Angles, target.Angles) &&
-                            engine::Same(m_Start.Scale, target.Scale) && m_Start.Size == target.Size &&
+    const bool isAtTarget = engine::NearlyEqual(m_Start.Position, target.Position) &&
+                            engine::NearlyEqual(m_Start.Angles, target.Angles) &&
+                            engine::NearlyEqual(m_Start.Scale, target.Scale) && m_Start.Size == target.Size &&
                             m_Start.FieldOfView == target.FieldOfView;
     if (isAtTarget || m_Time >= _Duration) {
         Show(target);

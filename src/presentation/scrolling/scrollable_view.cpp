@@ -107,8 +107,8 @@ void ScrollableView::OnFrame() {
     if (!m_BoxCollider) return;
     const engine::Vector3 half = m_ScrollingObjectHalfSize, center = m_ScrollingObjectBoundCenter;
     UpdateBoundingBox();
-    const bool hasGrown =
-        !engine::Same(half, m_ScrollingObjectHalfSize) || !engine::Same(center, m_ScrollingObjectBoundCenter);
+    const bool hasGrown = !engine::NearlyEqual(half, m_ScrollingObjectHalfSize) ||
+                          !engine::NearlyEqual(center, m_ScrollingObjectBoundCenter);
     if (hasGrown || Owner().Position() != m_LastPosition) Refresh();
     if (hasGrown) MoveWithDelta(0);
 }

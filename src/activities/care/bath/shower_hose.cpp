@@ -18,7 +18,7 @@ void ShowerHose::Describe(engine::Type<ShowerHose>& type) {
 void ShowerHose::OnLateFrame() {
     constexpr int POINTS = 24;
     constexpr float STIFFNESS = 90, MIN_SAG = 60, SLACK = 0.25f;
-    if (!m_Grip || std::exchange(m_DrawnMoveCount, m_Grip->MoveCount()) == m_Grip->MoveCount()) return;
+    if (!m_Grip || std::exchange(m_DrawnVersion, m_Grip->MatrixVersion()) == m_Grip->MatrixVersion()) return;
     const Vector2 from(m_Grip->Position()), to(Owner().Position());
     const Vector2 startControl(m_Grip->ToWorld({STIFFNESS * 0.4f, -STIFFNESS, 0}));
     const Vector2 endControl = to - Vector2(0, MIN_SAG + glm::distance(from, to) * SLACK);

@@ -11,7 +11,7 @@ public:
 
 private:
     engine::Ref<engine::SceneObject> m_Grip; // the hose is attached here, pointing down
-    uint32_t m_DrawnMoveCount = 0;           // the grip's move count when the hose was last drawn
+    uint32_t m_DrawnVersion = 0;             // the version of the grip's matrix when the hose was last drawn
 };
 
 } // namespace Plumo
