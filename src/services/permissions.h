@@ -11,8 +11,9 @@
 
 namespace Plumo {
 
-enum class eMediaType { CAMERA, MIC, OVERLAPS, LOCATION, PHONE, SENSORS, SMS, STORAGE, PHOTO };
-ENUM_NAMES(eMediaType, CAMERA, MIC, OVERLAPS, LOCATION, PHONE, SENSORS, SMS, STORAGE, PHOTO)
+// The phone gets their numbers, and each saved status has its type's name in its key: never change them.
+enum class eMediaType { CAMERA, MIC, CONTACTS, LOCATION, PHONE, SENSORS, SMS, STORAGE, PHOTO };
+ENUM_NAMES(eMediaType, CAMERA, MIC, CONTACTS, LOCATION, PHONE, SENSORS, SMS, STORAGE, PHOTO)
 
 enum class ePermissionStatus { UNRESTRICTED = -1, UNKNOWN, GRANTED, DENIED, RESTRICTED };
 ENUM_NAMES(ePermissionStatus, UNRESTRICTED, UNKNOWN, GRANTED, DENIED, RESTRICTED)

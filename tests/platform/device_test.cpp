@@ -124,6 +124,16 @@ TEST_F(Phone, TheInstallationHasAnIdAndPermissionsAreSaved) {
     Preferences::DeleteAll();
 }
 
+TEST_F(Phone, PermissionsThatEarlierVersionsSavedAreFound) {
+    int number = 0; // that the phone knows it by
+    for (const std::string name :
+         {"CAMERA", "MIC", "CONTACTS", "LOCATION", "PHONE", "SENSORS", "SMS", "STORAGE", "PHOTO"}) {
+        Preferences::SetInt(name + "_PLUMO_PERMISSION_STATUS", 2);
+        EXPECT_EQ(Permissions::GetPlumoStatus(eMediaType(number++)), ePermissionStatus::DENIED) << name;
+    }
+    Preferences::DeleteAll();
+}
+
 TEST_F(Phone, TheIdIsLoadedEvenIfRequestedDuringTheLoad) {
     Preferences::SetText("PlumoNetwork", R"({"PlumoID": "an older one"})");
     // Requests the id during the load, when this line is logged.
