@@ -33,9 +33,10 @@ constexpr const char* TAG = "SaveManager";
 constexpr const char* FILE_TYPE = "SignedSaveFile"; // in reports
 constexpr const char* FILE_EXTENSION = ".ssf";
 constexpr const char* BACKUP_EXTENSION = ".ssfbackup";
-constexpr const char* COPY = "SaveFile";            // in the preferences: the save file's text
-constexpr const char* COPY_NUMBER = "SaveFileCopy"; // in the save file and its copy
-constexpr double RETRY_SECONDS = 10;                // on a full disk
+constexpr const char* COPY = "SaveFile";                       // in the preferences: the save file's text
+constexpr const char* COPY_NUMBER = "SaveFileCopy";            // in the save file and its copy
+constexpr const char* SINGLE_VALUES_TIME = "SingleValuesTime"; // see MergeSingleValues
+constexpr double RETRY_SECONDS = 10;                           // on a full disk
 
 engine::RuntimeScoped<bool> s_IsLoaded;
 
@@ -263,23 +264,28 @@ void SaveManager::OpenFile() {
         MergeSingleValues();
     } else {
         Dorizuv::LogWarning(TAG, "No save file can be used; values are kept among the preferences.");
-        Preferences::Delete(COPY_NUMBER); // values without a number count as newer than any file
+        Preferences::Delete(COPY_NUMBER);
+        Preferences::SetText(SINGLE_VALUES_TIME, RoundTripText(engine::Clock::Utc()));
     }
     AttemptFileFormatUpgrade();
     for (const std::string& key : m_SecureKeys) MoveIntoFile(key);
 }
 
-// Takes over the values that are encrypted one by one in the preferences. They were saved while no save file could be used,
-// or by an older version that couldn't write the save file; then there is a COPY_NUMBER.
+// Takes over the values that are encrypted one by one in the preferences. They were saved while no save file could be used:
+// then the preferences have the time, and a file that has taken them over has the same. Or they were saved by an older version
+// that couldn't write the save file: then there is a COPY_NUMBER.
 void SaveManager::MergeSingleValues() {
     const int number = Preferences::GetInt(COPY_NUMBER), fileNumber = CopyNumberOf(m_SecureSaveFile);
-    const bool isNewer = number == 0 || number > fileNumber;
+    const std::string time = Preferences::GetText(SINGLE_VALUES_TIME);
+    const bool isNewer = time.empty() ? number == 0 || number > fileNumber
+                                      : time != m_SecureSaveFile->Load(SINGLE_VALUES_TIME, "");
     for (const auto& [key, value] : m_SecureSaveFile->CopyData()) {
         const std::optional<std::string> text = EncryptedPlayerPrefs::GetValue(key);
         if (text && isNewer) m_SecureSaveFile->Save(key, *text);
         EncryptedPlayerPrefs::RemoveKey(key);
     }
     if (number > fileNumber) m_SecureSaveFile->Save(COPY_NUMBER, number);
+    if (!time.empty()) m_SecureSaveFile->Save(SINGLE_VALUES_TIME, time);
     Preferences::Delete(COPY_NUMBER);
 }
 

@@ -16,6 +16,8 @@
 //    number: the copy is used only if its number is greater than the file's.
 //  - So a value that moves into the save file is deleted from the preferences at once. When a key is removed from the
 //    save file, the preferences are written first; if that fails, the key stays in the file.
+//  - Values that are saved while no save file can be used are marked with the time. The save file that takes them over
+//    later keeps that mark, so it does so only once, even if they can't be deleted from the preferences.
 //
 // In the background there may be no further frame, so each change is written at once. The backup of the save file is
 // written at a pause, not with each change: a power failure can damage all files that were written just before.

@@ -1,6 +1,7 @@
 #include "log_capture.h"
 #include "services/saving/save_manager.h"
 
+#include "engine/host/platform_calls.h"
 #include "engine/host/preferences.h"
 #include "services/saving/test_installation.h"
 
@@ -219,6 +220,32 @@ TEST(SaveManager, NoValueIsOutdatedAfterWriteErrors) {
             if (random() % 2)
                 for (const std::string& name : names) Files::MakeFolder(name + ".new/full");
         }
+    }
+}
+
+// The preferences can't delete them in the run that takes them over. All of this happens twice, with a reset in between.
+TEST(SaveManager, ValuesSavedWithoutASaveFileAreTakenOverOnce) {
+    TestInstallation installation;
+    const LogCapture silent;
+    const auto play = [&](int expected, int next, bool hasFolder = true) {
+        engine::Runtime runtime(installation.Options());
+        if (!hasFolder)
+            engine::OverridePlatformCall("android.content.pm.ApplicationInfo", "dataDir",
+                                         [](const engine::List&) { return engine::Value(""); });
+        SaveManager& saved = SaveManager::Instance();
+        saved.AddEncryptedKey("stars");
+        EXPECT_EQ(saved.Load("stars", 0), expected);
+        saved.Save("stars", next);
+        runtime.Frame();
+    };
+    play(0, 1);
+    for (const int stars : {2, 5}) {
+        play(0, stars, false);
+        Files::MakeFolder("preferences.new/full");
+        play(stars, stars + 1);
+        Files::Delete("preferences.new");
+        play(stars + 1, stars + 2);
+        installation.Run([](SaveManager& saved) { saved.Reset(); });
     }
 }
 
