@@ -246,6 +246,30 @@ TEST_F(Films, KeepsTheTimeOnASlowDevice) {
     EXPECT_NEAR(m_Player.Time(), begin + 6 * Clock::MAX_FRAME_SECONDS, 0.01);
 }
 
+// A recording gets at most 0.25 s of a frame, and all of a frame in slow motion: the sound falls behind, or runs ahead.
+TEST_F(Films, ThePictureFollowsASoundThatIsLateOrEarly) {
+    AudioSource& sound = SceneObject::Create("Speaker").AddComponent<AudioSource>();
+    const auto film = Film::LoadFile(s_File);
+    sound.SetClip(film->Tracks()[0].Sound);
+    m_Player.SetSound(&sound);
+    m_Player.SetFilm(film);
+    AudioOutput::BeginRecording();
+    for (const bool isLate : {true, false}) {
+        m_Player.Stop();
+        AudioOutput::TakeRecording();
+        m_Player.Play();
+        m_Runtime.RunFor(0.5);
+        Clock::SetFrameLength(isLate ? 2 * Clock::MAX_FRAME_SECONDS : 0);
+        Clock::SetScale(isLate ? 1 : 0.5f);
+        m_Runtime.RunFor(0.5);
+        Clock::SetFrameLength(0);
+        Clock::SetScale(1);
+        m_Runtime.RunFor(1);
+        const double heard = double(AudioOutput::TakeRecording().size()) / 2 / AudioVoice::RATE;
+        EXPECT_NEAR(m_Player.Time(), heard, 0.13) << isLate;
+    }
+}
+
 TEST_F(Films, SeekingEndsWithACallback) {
     m_Player.OnPrepared.Add({&m_Listener, [&] { m_Listener.Ends += "p"; }});
     m_Player.OnStarted.Add({&m_Listener, [&] { m_Listener.Ends += "s"; }});

@@ -126,7 +126,12 @@ void FilmPlayer::OnFrame() {
         OnStarted();
         if (!m_IsPlaying) return; // a callback stopped it
     } else {
-        m_Time += Clock::UnclampedDelta() * m_Speed; // the sound goes on during long frames, too
+        double step = Clock::UnclampedDelta() * m_Speed; // the sound goes on during long frames, too
+        // But it is late after a change of headphones, or when it began in a long frame. Then the picture slows down, unless
+        // the sound device has stopped for good.
+        const double lag = m_Sound ? m_Sound->LagBehind(m_Time + step) : 0;
+        if (std::abs(lag) > 0.1 && std::abs(lag) < 5) step *= lag > 0 ? 0.5 : 2;
+        m_Time += step;
     }
     const double length = m_Film->Length();
     if (m_Time >= length) {

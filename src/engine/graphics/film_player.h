@@ -1,6 +1,6 @@
 #pragma once
-// Plays a film by the engine's clock: its texture shows the current picture, its audio source plays the sound.
-// Playback starts when the first picture is decoded.
+// Plays a film by the engine's clock: its texture shows the current picture, its audio source plays the sound. If they are
+// more than 0.1 s apart, the picture slows down or speeds up. Playback starts when the first picture is decoded.
 //
 // ReportEnd sets the callback for the end of playback. It is called exactly once, and never inside the call that
 // causes it: the film ran to its end, was stopped (or its player disabled or destroyed), or could not be shown.

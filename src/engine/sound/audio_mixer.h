@@ -37,6 +37,7 @@ public:
     }
     // Whether the mixer has dropped this voice; its source may still be playing and then needs a new one.
     bool IsDropped() const { return m_IsDropped; }
+    int64_t Undecoded() const { return m_Undecoded; } // frames of the clip still to decode in this loop
     void Drop() { m_IsDropped = true; }
     void End() { m_IsEnding = true; } // fades out; without this, the voice plays to its end
 
@@ -53,8 +54,8 @@ private:
 
     std::unique_ptr<AudioReader> m_Reader;
     std::shared_ptr<AudioFilter> m_Filter;
-    int64_t m_Delay;     // frames of output before it begins
-    int64_t m_Undecoded; // frames of the clip still to decode in this loop
+    int64_t m_Delay; // frames of output before it begins
+    std::atomic<int64_t> m_Undecoded;
     const int64_t m_Length;
     const int m_Channels, m_Frequency;
     std::vector<float> m_Input; // decoded frames around m_Position

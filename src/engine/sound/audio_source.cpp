@@ -207,6 +207,13 @@ bool AudioSource::IsAnyPlaying(std::string_view clip) { return PlayingSources::I
 float AudioSource::Time() const { return m_Clip ? float(m_Own.Frame / m_Clip->Frequency()) : 0; }
 int AudioSource::TimeSamples() const { return int(m_Own.Frame); }
 
+double AudioSource::LagBehind(double seconds) const {
+    const int64_t rest = m_Own.Voice ? m_Own.Voice->Undecoded() : 0;
+    if (rest == 0) return 0;
+    const double lag = seconds - double(m_Clip->Frames() - rest) / m_Clip->Frequency();
+    return m_Loops ? std::remainder(lag, m_Clip->Length()) : lag;
+}
+
 void AudioSource::MoveTo(double frame) {
     m_Own.FadeOutVoice();
     m_Own.Frame = std::clamp(frame, 0.0, double(m_Clip->Frames()));

@@ -38,6 +38,8 @@ public:
     void SetTime(float seconds);
     int TimeSamples() const; // of one channel
     void SetTimeSamples(int samples);
+    // How many seconds the sound device is behind a time of the clip, to about 0.05 s; 0 when it plays nothing of it.
+    double LagBehind(double seconds) const;
 
     float Volume() const { return m_Volume; } // linear, 0..1
     void SetVolume(float volume);
