@@ -95,6 +95,18 @@ TEST_F(DinnerTest, ADrinkResumesWhereTheFingerLeftIt) {
     EXPECT_GT(taps, 5);
 }
 
+TEST_F(DinnerTest, ASpoonThatStoppedGoesOnWhenItIsTouched) {
+    Serve({"YELLOW_SOUP", "SALAD"});
+    const Ref<SceneObject> spoon = Dinner()->CurrentMeal()->Owner().Child("Spoon");
+    for (int touches = 0; touches < 40 && Dinner()->MealsEaten() == 0; ++touches) {
+        const Vector3 place = spoon->Position();
+        Play("a+" + std::to_string(int(place.x)) + "," + std::to_string(int(place.y)));
+        m_Runtime->Frames(5);
+        Play("a-");
+    }
+    EXPECT_EQ(Dinner()->MealsEaten(), 1u);
+}
+
 TEST_F(DinnerTest, MissingAndInvisibleDishesAreSkipped) {
     const TemporaryContent files{{"resources/Prefabs/GameScene/MiniGames/Dinner/Air.json",
                                   R"({ "name": "Air", "template": "Prefabs/Dinner/Dish" })"}};
