@@ -6,6 +6,7 @@
 #include "engine/graphics/collider.h"
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/text_mesh.h"
+#include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "media/vo_controller.h"
@@ -225,6 +226,23 @@ TEST_F(Dots, ADotPulsesAfterAWhileWithoutActivity) {
     EXPECT_EQ(scale(), 1);
     m_Runtime.RunFor(4.5);
     EXPECT_EQ(scale(), 1);
+}
+
+TEST_F(Dots, ADotPulsesTheSameOnEveryDisplay) {
+    auto& dot = SceneObject::Create("Dot").AddComponent<DotHint>();
+    dot.StartHints();
+    m_Runtime.RunFor(DotHint::INACTIVE_TIME);
+    for (const int framesPerSecond : {60, 120}) {
+        Clock::SetFrameLength(1.0 / framesPerSecond);
+        float smallest = 2, largest = 0;
+        for (int frame = 0; frame < 10 * framesPerSecond; ++frame) {
+            m_Runtime.Frame();
+            smallest = std::min(smallest, dot.Owner().LocalScale().x);
+            largest = std::max(largest, dot.Owner().LocalScale().x);
+        }
+        EXPECT_NEAR(smallest, 1, 0.011f) << framesPerSecond;
+        EXPECT_NEAR(largest, 1.3f, 0.011f) << framesPerSecond;
+    }
 }
 
 TEST_F(Dots, TheDragHintWaitsForTheHomeDialog) {

@@ -35,11 +35,11 @@ void DotHint::ResetHints() {
 }
 
 void DotHint::StartPulseIn() {
-    Owner().SetLocalScale(Vector3(1)); // frame rates differ: the changes of earlier pulses must not add up
+    Grow(0);
     m_PulseIn.Start();
 }
 
-void DotHint::Grow(float change) { Owner().SetLocalScale(Owner().LocalScale() + Vector3(change)); }
+void DotHint::Grow(float ratio) { Owner().SetLocalScale(Vector3(1 + PULSE_GROWTH * ratio)); }
 
 // --- DragHint
 

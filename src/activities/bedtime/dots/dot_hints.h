@@ -23,11 +23,11 @@ public:
 private:
     void StartPulseIn();
     void StartPulseOut() { m_PulseOut.Start(); }
-    void PulseIn() { Grow(PULSE_STEP); }
-    void PulseOut() { Grow(-PULSE_STEP); }
-    void Grow(float change);
+    void PulseIn() { Grow(m_PulseIn.Ratio()); }
+    void PulseOut() { Grow(1 - m_PulseOut.Ratio()); }
+    void Grow(float ratio); // 0: normal size, 1: largest
 
-    static constexpr float PULSE_STEP = 0.01f; // change of scale per frame
+    static constexpr float PULSE_GROWTH = 0.3f;
     Timer m_InactiveTimer{INACTIVE_TIME}, m_PulseIn{PULSE_IN_TIME}, m_PulseOut{PULSE_OUT_TIME};
 };
 
