@@ -107,6 +107,9 @@ void CleanActivityView::ShufflePieces() {
     for (size_t i = 0; i < items.size(); ++i) {
         items[i]->Owner().SetParent(m_ItemsAnchor[i].Get(), false);
         items[i]->Owner().SetLocalPosition({0, 0, 0});
+        // The hand of the hint comes from below. Near the screen's lower edge there is no room for it: it comes from the side.
+        auto* hand = items[i]->Owner().Child("Shape/Hand");
+        if (hand && hand->Position().y < -300) hand->SetLocalAngles({0, 0, 80});
         items[i]->RegisterObserver(this);
     }
 }
