@@ -52,7 +52,7 @@ struct State {
     int AdServiceIndex = 0; // the service that CYCLE tries first
     AdEntry LastCachedRewardAd;
 };
-engine::RuntimeScoped<State> s;
+engine::RuntimeScoped<State> s_State;
 
 // An exception in a subscriber is caught and logged here.
 template <class Event, class... Arguments> void Notify(Event& event, const Arguments&... arguments) {
@@ -61,8 +61,8 @@ template <class Event, class... Arguments> void Notify(Event& event, const Argum
 
 std::shared_ptr<AdService> Find(const std::string& name) {
     const auto found =
-        std::ranges::find(s.Services, name, [](const auto& service) { return service->ServiceName(); });
-    return found == s.Services.end() ? nullptr : *found;
+        std::ranges::find(s_State.Services, name, [](const auto& service) { return service->ServiceName(); });
+    return found == s_State.Services.end() ? nullptr : *found;
 }
 
 bool IsConfigured(const AdService& service) {
@@ -76,13 +76,13 @@ bool IsEnabled(const AdService& service) {
 // Calls the current service. Only its first result counts, and only until the next call. An exception is a failure.
 template <class Call>
 void CallService(eAdvertisementServiceStatus status, void (*onResult)(bool), Call call) {
-    const int number = ++s.CallId;
-    const engine::Callback<bool> done(s.Service.get(), [number, onResult](bool success) {
-        if (number != s.CallId) return;
-        ++s.CallId;
+    const int number = ++s_State.CallId;
+    const engine::Callback<bool> done(s_State.Service.get(), [number, onResult](bool success) {
+        if (number != s_State.CallId) return;
+        ++s_State.CallId;
         onResult(success);
     });
-    const std::shared_ptr<AdService> service = s.Service;
+    const std::shared_ptr<AdService> service = s_State.Service;
     const bool hasCalled = CatchAndLog(service->ServiceName(), [&] {
         service->Listener().SendServiceStatus(status);
         call(service->Advertisement(), done);
@@ -95,27 +95,28 @@ void ProcessQueue();
 // The services in the order in which they are tried.
 void ListServices() {
     const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
-    s.Untried.assign(configuration.AdServices.begin(), configuration.AdServices.end());
-    if (configuration.AdPriorityType != ePriority::CYCLE || s.Untried.empty()) return;
-    std::ranges::rotate(s.Untried, s.Untried.begin() + s.AdServiceIndex % s.Untried.size());
-    const auto first = Find(s.Untried.front());
+    s_State.Untried.assign(configuration.AdServices.begin(), configuration.AdServices.end());
+    if (configuration.AdPriorityType != ePriority::CYCLE || s_State.Untried.empty()) return;
+    std::ranges::rotate(s_State.Untried,
+                        s_State.Untried.begin() + s_State.AdServiceIndex % s_State.Untried.size());
+    const auto first = Find(s_State.Untried.front());
     if (first && first->Listener().DidSucceedLastAttempt)
-        std::ranges::rotate(s.Untried, s.Untried.begin() + 1);
+        std::ranges::rotate(s_State.Untried, s_State.Untried.begin() + 1);
 }
 
 // Makes the next service the current one; false when none is registered under its name.
 bool SelectNextService() {
-    s.Service = Find(ToUpper(s.Untried.front()));
-    s.Untried.pop_front();
-    return s.Service != nullptr;
+    s_State.Service = Find(ToUpper(s_State.Untried.front()));
+    s_State.Untried.pop_front();
+    return s_State.Service != nullptr;
 }
 
 void EndRequest() {
-    if (s.Service) s.Service->Advertisement().CleanHandlerInstance();
-    s.Service = nullptr;
-    s.Untried.clear();
-    s.Request.reset();
-    ++s.CallId;
+    if (s_State.Service) s_State.Service->Advertisement().CleanHandlerInstance();
+    s_State.Service = nullptr;
+    s_State.Untried.clear();
+    s_State.Request.reset();
+    ++s_State.CallId;
 }
 
 // --- Loading
@@ -123,10 +124,10 @@ void EndRequest() {
 void CacheAdvertisement();
 
 void OnPreloaded(bool success) {
-    const AdRequest request = *s.Request;
+    const AdRequest request = *s_State.Request;
     const bool isReward = request.Type == eRequest::PRELOAD_REWARD_AD;
     if (success) {
-        if (isReward) s.LastCachedRewardAd = s.Service->Advertisement().CachedAd();
+        if (isReward) s_State.LastCachedRewardAd = s_State.Service->Advertisement().CachedAd();
         EndRequest();
         ProcessQueue();
     } else {
@@ -138,14 +139,14 @@ void OnPreloaded(bool success) {
 }
 
 void CacheAdvertisement() {
-    while (!s.Untried.empty()) {
+    while (!s_State.Untried.empty()) {
         if (!SelectNextService()) return OnPreloaded(false);
-        if (s.Request->Type == eRequest::PRELOAD_REWARD_AD) {
+        if (s_State.Request->Type == eRequest::PRELOAD_REWARD_AD) {
             if (AdvertisementHelper::RewardedAdFailedToShow) return OnPreloaded(false);
-            if (!s.Service->Advertisement().IsAdsSDK()) continue;
+            if (!s_State.Service->Advertisement().IsAdsSDK()) continue;
         }
         return CallService(AD_CACHE_REQUESTED, &OnPreloaded,
-                           [location = s.Request->Location](AdWrapper& wrapper, const auto& done) {
+                           [location = s_State.Request->Location](AdWrapper& wrapper, const auto& done) {
                                wrapper.PreloadAdvertisement(location, "", 0, done);
                            });
     }
@@ -156,19 +157,20 @@ void CacheAdvertisement() {
 // Whether the rules of any service allow an advertisement at this location and attempt.
 bool IsAllowed(const std::string& location, int attempt, bool ignoreTimer) {
     const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
-    if (!configuration.Enabled || s.Service || Contains(configuration.ListOfDisabledLocations, location))
+    if (!configuration.Enabled || s_State.Service ||
+        Contains(configuration.ListOfDisabledLocations, location))
         return false;
-    return std::ranges::any_of(s.Services, [&](const auto& service) {
+    return std::ranges::any_of(s_State.Services, [&](const auto& service) {
         return IsConfigured(*service) &&
-               service->Advertisement().CanShowInterstitial(location, s.LocationPrefix, attempt,
+               service->Advertisement().CanShowInterstitial(location, s_State.LocationPrefix, attempt,
                                                             ignoreTimer) == AdWrapper::SUCCESS;
     });
 }
 
 // The attempt that will show the advertisement isn't known yet. Attempt 0 passes every frequency check.
 void PreloadAd() {
-    if (IsAllowed(s.Request->Location, 0, s.IgnorePlaytimeTimer)) ListServices();
-    if (s.Untried.empty()) return OnPreloaded(false);
+    if (IsAllowed(s_State.Request->Location, 0, s_State.IgnorePlaytimeTimer)) ListServices();
+    if (s_State.Untried.empty()) return OnPreloaded(false);
     CacheAdvertisement();
 }
 
@@ -178,9 +180,9 @@ void ShowNext();
 
 void FinishShow() {
     EndRequest();
-    s.IsAttemptingToShowAd = false;
-    s.LocationBeingShown.clear();
-    s.CurrentAdType = AdConfig::AdType::None;
+    s_State.IsAttemptingToShowAd = false;
+    s_State.LocationBeingShown.clear();
+    s_State.CurrentAdType = AdConfig::AdType::None;
     Notify(AdvertisementHelper::OnAdResult);
     ProcessQueue();
 }
@@ -193,44 +195,49 @@ void FailShow() {
 void OnShown(bool success) {
     if (!success) return ShowNext();
     SaveManager& saved = SaveManager::Instance();
-    s.LastServedService = s.Service->ServiceName();
-    saved.Save(LAST_SUCCESSFUL_SERVICE, s.LastServedService);
-    for (const auto& service : s.Services) service->Listener().DidSucceedLastAttempt = service == s.Service;
-    if (s.CurrentAdType != AdConfig::AdType::HubButton) s.LastShownTime = AdUtils::GetUnixTimestamp();
-    s.Service->Advertisement().UpdateMaxAdsTimeStamp(s.CurrentAdType);
-    if (s.CurrentAdType == AdConfig::AdType::Reward) saved.Count(AdWrapper::ADS_SHOWN_TODAY_COUNT);
+    s_State.LastServedService = s_State.Service->ServiceName();
+    saved.Save(LAST_SUCCESSFUL_SERVICE, s_State.LastServedService);
+    for (const auto& service : s_State.Services)
+        service->Listener().DidSucceedLastAttempt = service == s_State.Service;
+    if (s_State.CurrentAdType != AdConfig::AdType::HubButton)
+        s_State.LastShownTime = AdUtils::GetUnixTimestamp();
+    s_State.Service->Advertisement().UpdateMaxAdsTimeStamp(s_State.CurrentAdType);
+    if (s_State.CurrentAdType == AdConfig::AdType::Reward) saved.Count(AdWrapper::ADS_SHOWN_TODAY_COUNT);
     Notify(AdvertisementHelper::OnAdSuccess);
     FinishShow();
 }
 
 bool IsRequestingViewOpen() {
     const std::string view = AdvertisementHelper::NameOfCurrentView();
-    return !view.empty() && view == s.Request->ViewLocation;
+    return !view.empty() && view == s_State.Request->ViewLocation;
 }
 
 void ShowNext() {
     const auto& isAllowed = AdvertisementHelper::CanShowAdvertisements;
     do {
-        if (s.Untried.empty() || !IsRequestingViewOpen() || (isAllowed && !isAllowed())) return FailShow();
+        if (s_State.Untried.empty() || !IsRequestingViewOpen() || (isAllowed && !isAllowed()))
+            return FailShow();
     } while (!SelectNextService());
-    CallService(AD_DISPLAY_REQUESTED, &OnShown, [request = *s.Request](AdWrapper& wrapper, const auto& done) {
-        if (request.IgnoreTimers)
-            wrapper.ShowAd(request.Location, request.RewardValue, done);
-        else
-            wrapper.ShowInterstitial(request.Location, request.LocationPrefix, request.RewardValue,
-                                     AdvertisementHelper::AttemptCount(request.Location), done, false);
-    });
+    CallService(
+        AD_DISPLAY_REQUESTED, &OnShown, [request = *s_State.Request](AdWrapper& wrapper, const auto& done) {
+            if (request.IgnoreTimers)
+                wrapper.ShowAd(request.Location, request.RewardValue, done);
+            else
+                wrapper.ShowInterstitial(request.Location, request.LocationPrefix, request.RewardValue,
+                                         AdvertisementHelper::AttemptCount(request.Location), done, false);
+        });
 }
 
 void DisplayAd() {
     const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
-    if (configuration.Enabled && !Contains(configuration.ListOfDisabledLocations, s.Request->Location) &&
+    if (configuration.Enabled &&
+        !Contains(configuration.ListOfDisabledLocations, s_State.Request->Location) &&
         PlumoInternetReachability::Instance().IsInternetReachable() && IsRequestingViewOpen())
         ListServices();
-    if (s.Untried.empty()) return FailShow();
-    s.LocationBeingShown = s.Request->Location;
-    s.LocationPrefix = s.Request->LocationPrefix;
-    s.IsAttemptingToShowAd = true;
+    if (s_State.Untried.empty()) return FailShow();
+    s_State.LocationBeingShown = s_State.Request->Location;
+    s_State.LocationPrefix = s_State.Request->LocationPrefix;
+    s_State.IsAttemptingToShowAd = true;
     AdvertisementHelper::IncreaseAttempt();
     ShowNext();
 }
@@ -238,27 +245,28 @@ void DisplayAd() {
 // --- Requests
 
 void ProcessQueue() {
-    if (s.Request || s.Queue.empty()) return;
-    s.Request = std::move(s.Queue.front());
-    s.Queue.pop_front();
+    if (s_State.Request || s_State.Queue.empty()) return;
+    s_State.Request = std::move(s_State.Queue.front());
+    s_State.Queue.pop_front();
     const bool isPreload =
-        s.Request->Type == eRequest::PRELOAD_AD || s.Request->Type == eRequest::PRELOAD_REWARD_AD;
+        s_State.Request->Type == eRequest::PRELOAD_AD || s_State.Request->Type == eRequest::PRELOAD_REWARD_AD;
     isPreload ? PreloadAd() : DisplayAd();
 }
 
 void Enqueue(AdRequest request) {
     request.ViewLocation = AdvertisementHelper::NameOfCurrentView();
-    s.Queue.push_back(std::move(request));
+    s_State.Queue.push_back(std::move(request));
     ProcessQueue();
 }
 
 // --- Start
 
 void OnResponseReceivedFromServer(DynamicConfiguration&) {
-    s.HasServerResponded = true;
+    s_State.HasServerResponded = true;
     AdvertisementHelper::CheckCountryChange(DataServerClient::ClientCountryCode());
-    if (std::exchange(s.IsInitializing, false)) s.IsInitialized = true;
-    PlumoTelemetry::SetUserProperty("AD_PRIORITY_TYPE", engine::NameOf(s.Configuration->AdPriorityType));
+    if (std::exchange(s_State.IsInitializing, false)) s_State.IsInitialized = true;
+    PlumoTelemetry::SetUserProperty("AD_PRIORITY_TYPE",
+                                    engine::NameOf(s_State.Configuration->AdPriorityType));
     AdvertisementHelper::UpdateUnderageStatus();
     Notify(AdvertisementHelper::OnServerResponseReceivedCallback);
     AdvertisementHelper::InitializeServices(); // services whose own configuration arrived first
@@ -267,12 +275,12 @@ void OnResponseReceivedFromServer(DynamicConfiguration&) {
 } // namespace
 
 void AdvertisementHelper::PreloadAdvertisement(const std::string& location, bool ignorePlaytimeTimer) {
-    s.IgnorePlaytimeTimer = ignorePlaytimeTimer;
+    s_State.IgnorePlaytimeTimer = ignorePlaytimeTimer;
     Enqueue({eRequest::PRELOAD_AD, location});
 }
 
 void AdvertisementHelper::PreloadRewardAdvertisement(const std::string& location, bool ignorePlaytimeTimer) {
-    s.IgnorePlaytimeTimer = ignorePlaytimeTimer;
+    s_State.IgnorePlaytimeTimer = ignorePlaytimeTimer;
     Enqueue({eRequest::PRELOAD_REWARD_AD, location});
 }
 
@@ -289,22 +297,22 @@ bool AdvertisementHelper::CanShowAdvertisement(const std::string& location, bool
     return IsAllowed(location, AttemptCount(location), ignoreTimer);
 }
 
-AdService* AdvertisementHelper::CurrentProcessingAdService() { return s.Service.get(); }
-const std::string& AdvertisementHelper::LastServedService() { return s.LastServedService; }
-const std::string& AdvertisementHelper::LocationBeingShown() { return s.LocationBeingShown; }
-const std::string& AdvertisementHelper::LocationPrefix() { return s.LocationPrefix; }
-double AdvertisementHelper::LastShownTime() { return s.LastShownTime; }
-bool AdvertisementHelper::IsAttemptingToShowAd() { return s.IsAttemptingToShowAd; }
+AdService* AdvertisementHelper::CurrentProcessingAdService() { return s_State.Service.get(); }
+const std::string& AdvertisementHelper::LastServedService() { return s_State.LastServedService; }
+const std::string& AdvertisementHelper::LocationBeingShown() { return s_State.LocationBeingShown; }
+const std::string& AdvertisementHelper::LocationPrefix() { return s_State.LocationPrefix; }
+double AdvertisementHelper::LastShownTime() { return s_State.LastShownTime; }
+bool AdvertisementHelper::IsAttemptingToShowAd() { return s_State.IsAttemptingToShowAd; }
 bool AdvertisementHelper::IsAdBeingDisplayed() {
-    return s.Service && s.Service->Listener().Status() == AD_DISPLAYED;
+    return s_State.Service && s_State.Service->Listener().Status() == AD_DISPLAYED;
 }
-AdConfig::AdType AdvertisementHelper::CurrentAdType() { return s.CurrentAdType; }
-void AdvertisementHelper::SetCurrentAdType(AdConfig::AdType type) { s.CurrentAdType = type; }
+AdConfig::AdType AdvertisementHelper::CurrentAdType() { return s_State.CurrentAdType; }
+void AdvertisementHelper::SetCurrentAdType(AdConfig::AdType type) { s_State.CurrentAdType = type; }
 
 AdService* AdvertisementHelper::LastSuccessfullAdService() {
     const auto found = std::ranges::find_if(
-        s.Services, [](const auto& service) { return service->Listener().DidSucceedLastAttempt; });
-    return found == s.Services.end() ? nullptr : found->get();
+        s_State.Services, [](const auto& service) { return service->Listener().DidSucceedLastAttempt; });
+    return found == s_State.Services.end() ? nullptr : found->get();
 }
 
 std::string AdvertisementHelper::NameOfCurrentView() {
@@ -315,22 +323,22 @@ std::string AdvertisementHelper::NameOfCurrentView() {
 // --- Start
 
 void AdvertisementHelper::Initialize() {
-    if (s.IsInitialized || std::exchange(s.IsInitializing, true)) return;
+    if (s_State.IsInitialized || std::exchange(s_State.IsInitializing, true)) return;
     SaveManager& saved = SaveManager::Instance();
-    s.AdServiceIndex = saved.Load(ADVERTISEMENT_INDEX, s.AdServiceIndex);
-    s.LastServedService = saved.Load(LAST_SUCCESSFUL_SERVICE, s.LastServedService);
+    s_State.AdServiceIndex = saved.Load(ADVERTISEMENT_INDEX, s_State.AdServiceIndex);
+    s_State.LastServedService = saved.Load(LAST_SUCCESSFUL_SERVICE, s_State.LastServedService);
     UpdateConfiguration();
-    s.PlayTime = std::make_shared<PlayTimeTracker>();
-    s.PlayTime->StartTimer();
+    s_State.PlayTime = std::make_shared<PlayTimeTracker>();
+    s_State.PlayTime->StartTimer();
     PlumoTelemetry::EventReported.Remove(&ShowTelemetryInterstitial); // after ResetAll it is still subscribed
     PlumoTelemetry::EventReported.Add(&ShowTelemetryInterstitial);
 }
 
-bool AdvertisementHelper::Initialized() { return s.IsInitialized; }
+bool AdvertisementHelper::Initialized() { return s_State.IsInitialized; }
 
 void AdvertisementHelper::UpdateConfiguration() {
-    if (s.Configuration)
-        s.Configuration->Load();
+    if (s_State.Configuration)
+        s_State.Configuration->Load();
     else
         Configuration(); // creates and loads it
 }
@@ -338,41 +346,41 @@ void AdvertisementHelper::UpdateConfiguration() {
 bool AdvertisementHelper::IsAdvertisementEnabled() { return Configuration().Enabled; }
 
 AdvertisementHelperConfiguration& AdvertisementHelper::Configuration() {
-    if (!s.Configuration) {
-        s.Configuration = DynamicConfiguration::Create<AdvertisementHelperConfiguration>();
-        s.Configuration->ServerResponseReceived.Add(&OnResponseReceivedFromServer);
-        s.Configuration->Load();
+    if (!s_State.Configuration) {
+        s_State.Configuration = DynamicConfiguration::Create<AdvertisementHelperConfiguration>();
+        s_State.Configuration->ServerResponseReceived.Add(&OnResponseReceivedFromServer);
+        s_State.Configuration->Load();
     }
-    return *s.Configuration;
+    return *s_State.Configuration;
 }
 
 void AdvertisementHelper::OnAdvertisementsReady(engine::Callback<> ready) {
-    if (s.IsReady) return ready();
-    s.Ready.Remove(ready);
-    s.Ready.Add(std::move(ready));
+    if (s_State.IsReady) return ready();
+    s_State.Ready.Remove(ready);
+    s_State.Ready.Add(std::move(ready));
 }
 
 void AdvertisementHelper::InitializeServices() {
-    if (!s.HasServerResponded) return;
+    if (!s_State.HasServerResponded) return;
     for (const std::string& name : std::vector(Configuration().AdServices))
         if (const auto service = Find(name); service && !service->Advertisement().Initialized())
             CatchAndLog(name, [&] { service->Advertisement().Initialize(); });
 }
 
 void AdvertisementHelper::UpdateReadyStatus() {
-    if (!std::ranges::all_of(s.Services, [](const auto& service) {
+    if (!std::ranges::all_of(s_State.Services, [](const auto& service) {
             return !IsConfigured(*service) || service->Advertisement().Initialized();
         }))
         return;
-    if (!std::exchange(s.IsReady, true)) Notify(s.Ready);
+    if (!std::exchange(s_State.IsReady, true)) Notify(s_State.Ready);
     TimedAdService::Instance().Init();
 }
 
 void AdvertisementHelper::ResetAll() {
-    s.IsInitializing = s.IsInitialized = s.HasServerResponded = s.IsReady = false;
-    s.Ready.Clear();
-    s.Configuration.reset();
-    s.LocationPrefix.clear();
+    s_State.IsInitializing = s_State.IsInitialized = s_State.HasServerResponded = s_State.IsReady = false;
+    s_State.Ready.Clear();
+    s_State.Configuration.reset();
+    s_State.LocationPrefix.clear();
     SecondaryAdService.clear();
     FinishShow();
 }
@@ -383,9 +391,9 @@ void AdvertisementHelper::RegisterAdvertisement(std::shared_ptr<AdWrapper> adver
                                                 const std::string& serviceName) {
     auto service = std::make_shared<AdService>(serviceName, std::move(advertisement));
     const auto existing =
-        std::ranges::find(s.Services, serviceName, [](const auto& one) { return one->ServiceName(); });
-    if (existing == s.Services.end())
-        s.Services.push_back(std::move(service));
+        std::ranges::find(s_State.Services, serviceName, [](const auto& one) { return one->ServiceName(); });
+    if (existing == s_State.Services.end())
+        s_State.Services.push_back(std::move(service));
     else
         *existing = std::move(service);
 }
@@ -393,27 +401,27 @@ void AdvertisementHelper::RegisterAdvertisement(std::shared_ptr<AdWrapper> adver
 AdService* AdvertisementHelper::GetAdServiceFromName(const std::string& serviceName) {
     return Find(serviceName).get();
 }
-const AdvertisementHelper::Services& AdvertisementHelper::RegisteredServices() { return s.Services; }
+const AdvertisementHelper::Services& AdvertisementHelper::RegisteredServices() { return s_State.Services; }
 
 bool AdvertisementHelper::IsUsing3rdPartySDK() {
-    return std::ranges::any_of(s.Services,
+    return std::ranges::any_of(s_State.Services,
                                [](const auto& service) { return service->Advertisement().IsAdsSDK(); });
 }
 
 void AdvertisementHelper::MoveToNextService() {
     if (Configuration().AdPriorityType != ePriority::CYCLE) return;
-    if (++s.AdServiceIndex >= int(Configuration().AdServices.size())) s.AdServiceIndex = 0;
-    SaveManager::Instance().Save(ADVERTISEMENT_INDEX, s.AdServiceIndex);
+    if (++s_State.AdServiceIndex >= int(Configuration().AdServices.size())) s_State.AdServiceIndex = 0;
+    SaveManager::Instance().Save(ADVERTISEMENT_INDEX, s_State.AdServiceIndex);
 }
 
 void AdvertisementHelper::AdRewardResult(AdRewardInfo::eRewardResult result) {
-    if (s.Service) Notify(OnAdRewardResult, result, s.Service->Advertisement().RewardInfo());
+    if (s_State.Service) Notify(OnAdRewardResult, result, s_State.Service->Advertisement().RewardInfo());
 }
 
 // --- Loading
 
 void AdvertisementHelper::PreloadAllServices() {
-    for (const auto& service : Services(s.Services)) service->Advertisement().PreloadService({});
+    for (const auto& service : Services(s_State.Services)) service->Advertisement().PreloadService({});
 }
 
 void AdvertisementHelper::PreloadService(const std::string& serviceName, const engine::Callback<bool>& done) {
@@ -421,20 +429,20 @@ void AdvertisementHelper::PreloadService(const std::string& serviceName, const e
 }
 
 void AdvertisementHelper::RefreshCache() {
-    if (s.Service) return;
-    for (const auto& service : Services(s.Services))
+    if (s_State.Service) return;
+    for (const auto& service : Services(s_State.Services))
         if (IsEnabled(*service) && !std::exchange(service->Listener().RefreshRequested, true))
             service->Advertisement().RefreshCache();
 }
 
 bool AdvertisementHelper::IsCacheRefreshing() {
-    return std::ranges::any_of(s.Services, [](const auto& service) {
+    return std::ranges::any_of(s_State.Services, [](const auto& service) {
         return IsEnabled(*service) && service->Listener().RefreshRequested;
     });
 }
 
 static const AdEntry* FindEntry(const std::string& location) {
-    for (const auto& service : s.Services)
+    for (const auto& service : s_State.Services)
         if (const AdWrapperConfiguration* configuration = service->Advertisement().Configuration())
             for (const AdEntry& entry : configuration->Locations)
                 if (entry.Location == location) return &entry;
@@ -442,14 +450,14 @@ static const AdEntry* FindEntry(const std::string& location) {
 }
 
 int AdvertisementHelper::GetRewardCurrencyValue(const std::string& location) {
-    const AdEntry& last = s.LastCachedRewardAd;
+    const AdEntry& last = s_State.LastCachedRewardAd;
     if (last.Location == location && last.CurrencyValue > 0) return last.CurrencyValue;
     const AdEntry* entry = FindEntry(location);
     return entry ? entry->CurrencyValue : 0;
 }
 
 std::string AdvertisementHelper::GetRewardCurrencyType(const std::string& location) {
-    const AdEntry& last = s.LastCachedRewardAd;
+    const AdEntry& last = s_State.LastCachedRewardAd;
     if (last.Location == location && last.CurrencyType != "None") return last.CurrencyType;
     const AdEntry* entry = FindEntry(location);
     return entry ? entry->CurrencyType : "None";

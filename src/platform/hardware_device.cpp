@@ -16,7 +16,7 @@ struct State {
     bool IsConnectedToInternalNetwork = false;
     std::shared_ptr<NetworkFileRequest> FileRequest;
 };
-static engine::RuntimeScoped<State> s;
+static engine::RuntimeScoped<State> s_State;
 
 static const AndroidDevice s_Android;
 static const IDevice& s_Device = s_Android;
@@ -55,31 +55,32 @@ bool AndroidDevice::HasPlumoGameFile(const std::string& fileName) {
     return Utils::HasInternalFile(".PlumoGameFiles", fileName);
 }
 
-bool Device::IsInternal() { return s_Device.IsInternal() || s.IsConnectedToInternalNetwork; }
+bool Device::IsInternal() { return s_Device.IsInternal() || s_State.IsConnectedToInternalNetwork; }
 
 void Device::UpdateStatus() {
     LogStatus();
-    if (s.FileRequest) return; // FileRequestComplete is raised at its end
-    if (s.IsConnectedToInternalNetwork || !s_Device.UseNetworkValidation()) return FileRequestComplete();
+    if (s_State.FileRequest) return; // FileRequestComplete is raised at its end
+    if (s_State.IsConnectedToInternalNetwork || !s_Device.UseNetworkValidation())
+        return FileRequestComplete();
     sLocalNetwork network;
     NetworkProvider(network);
-    s.FileRequest = std::make_shared<NetworkFileRequest>(std::move(network));
-    s.FileRequest->RequestComplete.Add(&Device::OnRequestComplete);
-    const std::shared_ptr<NetworkFileRequest> request = s.FileRequest; // Send may release s.FileRequest
+    s_State.FileRequest = std::make_shared<NetworkFileRequest>(std::move(network));
+    s_State.FileRequest->RequestComplete.Add(&Device::OnRequestComplete);
+    const std::shared_ptr<NetworkFileRequest> request = s_State.FileRequest; // Send may release the member
     request->Send();
 }
 
 void Device::OnRequestComplete(bool success) {
     LogStatus();
-    s.IsConnectedToInternalNetwork = success;
+    s_State.IsConnectedToInternalNetwork = success;
     // The request's routine is still running, so it is released later.
-    engine::Post([request = std::exchange(s.FileRequest, nullptr)] {});
+    engine::Post([request = std::exchange(s_State.FileRequest, nullptr)] {});
     FileRequestComplete();
 }
 
 void Device::LogStatus() {
     s_Device.Log(Format("Internal - Device: {0}, Network: {1}", s_Device.IsInternal(),
-                        s.IsConnectedToInternalNetwork));
+                        s_State.IsConnectedToInternalNetwork));
 }
 
 bool Device::HasPublicKey(std::string_view certificate, std::string_view key) {

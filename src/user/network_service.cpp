@@ -22,47 +22,48 @@ struct State {
     std::shared_ptr<PlumoNetworkConfiguration> Configuration;
     std::shared_ptr<IAppDistributor> Distributer;
 };
-engine::RuntimeScoped<State> s;
+engine::RuntimeScoped<State> s_State;
 } // namespace
 
-PlumoNetworkUser* PlumoNetworkService::User() { return s.User.get(); }
-PlumoNetworkConfiguration* PlumoNetworkService::Configuration() { return s.Configuration.get(); }
-IAppDistributor* PlumoNetworkService::Distributer() { return s.Distributer.get(); }
+PlumoNetworkUser* PlumoNetworkService::User() { return s_State.User.get(); }
+PlumoNetworkConfiguration* PlumoNetworkService::Configuration() { return s_State.Configuration.get(); }
+IAppDistributor* PlumoNetworkService::Distributer() { return s_State.Distributer.get(); }
 const std::string& PlumoNetworkService::GetUserID() { return PersistentData::PrivateId(); }
 bool PlumoNetworkService::IsNewUUIDCreated() { return PersistentData::NewPrivateId(); }
 
 void PlumoNetworkService::LoadProfile() {
-    s.User = std::make_shared<PlumoNetworkUser>();
+    s_State.User = std::make_shared<PlumoNetworkUser>();
     PersistentData::LoadData({this, &PlumoNetworkService::OnIdsLoaded});
-    s.User->UserTelemetry().ListOfInstalledApps = m_AppsQuery.GetListOfInstalledApps();
-    s.User->SetPlumoNetworkID(GetUserID());
+    s_State.User->UserTelemetry().ListOfInstalledApps = m_AppsQuery.GetListOfInstalledApps();
+    s_State.User->SetPlumoNetworkID(GetUserID());
 }
 
-void PlumoNetworkService::OnIdsLoaded() { s.User->UserTelemetry().PlumoIDCreated = IsNewUUIDCreated(); }
+void PlumoNetworkService::OnIdsLoaded() { s_State.User->UserTelemetry().PlumoIDCreated = IsNewUUIDCreated(); }
 
 void PlumoNetworkService::SaveUserData() {
-    if (s.User) s.User->SaveTelemetry();
+    if (s_State.User) s_State.User->SaveTelemetry();
 }
 
 void PlumoNetworkService::Initialize(const std::string& projectID) {
-    s.User->InitializeUserTelemetry(projectID);
-    s.User->BuildUserProperties();
-    s.User->LogInitEvents();
-    PlumoStudios::ABTests::ABTest::IsReinstall = s.User->UserTelemetry().TotalNbInstall > 1;
+    s_State.User->InitializeUserTelemetry(projectID);
+    s_State.User->BuildUserProperties();
+    s_State.User->LogInitEvents();
+    PlumoStudios::ABTests::ABTest::IsReinstall = s_State.User->UserTelemetry().TotalNbInstall > 1;
     CreateConfig();
-    s.Distributer = std::make_shared<GooglePlay>();
+    s_State.Distributer = std::make_shared<GooglePlay>();
     LifecycleHelper::Init();
 }
 
 void PlumoNetworkService::CreateConfig() {
-    s.Configuration = PlumoStudios::Configurations::DynamicConfiguration::Create<PlumoNetworkConfiguration>();
-    s.Configuration->Updated.Add(this, [this](auto&) { OnConfigUpdated(); });
-    s.Configuration->Load();
+    s_State.Configuration =
+        PlumoStudios::Configurations::DynamicConfiguration::Create<PlumoNetworkConfiguration>();
+    s_State.Configuration->Updated.Add(this, [this](auto&) { OnConfigUpdated(); });
+    s_State.Configuration->Load();
 }
 
 // Applies the new codes to the apps that the device listed at start-up; the device isn't queried again.
 void PlumoNetworkService::OnConfigUpdated() {
-    s.User->UserTelemetry().ListOfInstalledApps =
+    s_State.User->UserTelemetry().ListOfInstalledApps =
         m_AppsQuery.QuerySchemeToAppAcronym(PlumoNetworkConfiguration::PackageIdMap());
 }
 

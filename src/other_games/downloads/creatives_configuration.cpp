@@ -30,13 +30,14 @@ struct Content {
     std::string HubUIAssetPath;
     std::vector<std::pair<std::string, Tier>> Tiers; // each document adds to them until the run ends
 };
-engine::RuntimeScoped<Content> s;
+engine::RuntimeScoped<Content> s_Content;
 
 const Tier* TierOfThisCountry() {
     const std::string& country = DataServerClient::ClientCountryCode();
-    const auto found = std::ranges::find_if(
-        s.Tiers, [&](const auto& tier) { return std::ranges::count(tier.second.Countries, country) > 0; });
-    return found == s.Tiers.end() ? nullptr : &found->second;
+    const auto found = std::ranges::find_if(s_Content.Tiers, [&](const auto& tier) {
+        return std::ranges::count(tier.second.Countries, country) > 0;
+    });
+    return found == s_Content.Tiers.end() ? nullptr : &found->second;
 }
 
 // The resolution is the last part before the file extension: "Clip_720.mp4". All its occurrences in the name are replaced.
@@ -82,31 +83,32 @@ void PlumoNetworkCreativesConfiguration::LoadFromJsonFile(const JSONFile& file) 
     if (!ContainsContent(&file)) return;
     const PlumoNetworkSettings* settings = PlumoNetworkInitializer::Settings();
     const std::string address = settings ? settings->m_ContentUrl : "";
-    s.HubUIAssetPath = Read(file, "HubUIAssetPath", address.empty() ? "" : address + "/PlumoNetworkHub/");
+    s_Content.HubUIAssetPath =
+        Read(file, "HubUIAssetPath", address.empty() ? "" : address + "/PlumoNetworkHub/");
 
     for (const auto& [name, tier] : Read(file, "Tiers", Table())) {
         if (!tier.IsTable()) continue;
         const Tier read{Read(tier.Members(), "Resolution", ""),
                         Read(tier.Members(), "Countries", std::vector<std::string>())};
-        const auto known = std::ranges::find(s.Tiers, name, &std::pair<std::string, Tier>::first);
-        if (known != s.Tiers.end())
+        const auto known = std::ranges::find(s_Content.Tiers, name, &std::pair<std::string, Tier>::first);
+        if (known != s_Content.Tiers.end())
             known->second = read;
         else
-            s.Tiers.emplace_back(name, read);
+            s_Content.Tiers.emplace_back(name, read);
     }
-    s.Apps.clear();
+    s_Content.Apps.clear();
     for (const auto& [code, app] : Read(file, "Creatives", Table()))
-        if (app.IsTable()) s.Apps[code] = ReadApp(code, app.Members());
+        if (app.IsTable()) s_Content.Apps[code] = ReadApp(code, app.Members());
 }
 
 std::shared_ptr<AppMetadata> PlumoNetworkCreativesConfiguration::GetAppMetadata(std::string_view appName) {
-    const auto found = s.Apps.find(appName);
-    return found == s.Apps.end() ? nullptr : found->second;
+    const auto found = s_Content.Apps.find(appName);
+    return found == s_Content.Apps.end() ? nullptr : found->second;
 }
 const PlumoNetworkCreativesConfiguration::Apps& PlumoNetworkCreativesConfiguration::AppNames() {
-    return s.Apps;
+    return s_Content.Apps;
 }
-const std::string& PlumoNetworkCreativesConfiguration::HubUIAssetPath() { return s.HubUIAssetPath; }
+const std::string& PlumoNetworkCreativesConfiguration::HubUIAssetPath() { return s_Content.HubUIAssetPath; }
 
 // --- Weighted lists
 

@@ -40,7 +40,7 @@ struct State {
     std::shared_ptr<PlumoNetworkHubAgeGate> AgeGate; // null if none is open
     CachedAdPtr PendingAd;                           // waits for the gate's result
 };
-engine::RuntimeScoped<State> s;
+engine::RuntimeScoped<State> s_State;
 
 bool IsHubButtonAd(const CachedAd& ad) {
     return Advertisements::AdExtensions::AdType(ad.AdEntry) == Advertisements::AdConfig::AdType::HubButton;
@@ -53,8 +53,8 @@ std::string Hub::EntryPointDetails(const std::string& location) {
     return ReplaceAll(location, HUB_BUTTON_LOCATION_NAME, "");
 }
 
-const Campaigns* Hub::Configuration() { return s.Configuration.get(); }
-PlumoNetworkHubMorePlumoAdService* Hub::MorePlumoAdService() { return s.Screen.get(); }
+const Campaigns* Hub::Configuration() { return s_State.Configuration.get(); }
+PlumoNetworkHubMorePlumoAdService* Hub::MorePlumoAdService() { return s_State.Screen.get(); }
 
 // --- Campaigns and their pictures
 
@@ -63,18 +63,19 @@ static void OnServerResponseReceived(DynamicConfiguration&) { Hub::InitiateCreat
 
 PlumoNetworkHubAdService::PlumoNetworkHubAdService() {
     Provider::RequiresCachedAssetCleanup();
-    s.Screen = std::make_shared<PlumoNetworkHubMorePlumoAdService>();
-    if (s.Configuration) return;
-    s.Configuration = DynamicConfiguration::Create<Campaigns>();
-    s.Configuration->ServerResponseReceived.Add({&OnServerResponseReceived});
-    s.Configuration->Load();
+    s_State.Screen = std::make_shared<PlumoNetworkHubMorePlumoAdService>();
+    if (s_State.Configuration) return;
+    s_State.Configuration = DynamicConfiguration::Create<Campaigns>();
+    s_State.Configuration->ServerResponseReceived.Add({&OnServerResponseReceived});
+    s_State.Configuration->Load();
 }
 
 void PlumoNetworkHubAdService::InitiateCreativesDownload() {
     std::vector<std::shared_ptr<AppMetadata>> apps;
-    for (const auto& campaign : s.Configuration->Locations())
+    for (const auto& campaign : s_State.Configuration->Locations())
         for (const std::string& code : campaign->Apps)
-            if (auto app = s.Configuration->GetAppMetadata(code); app && std::ranges::count(apps, app) == 0)
+            if (auto app = s_State.Configuration->GetAppMetadata(code);
+                app && std::ranges::count(apps, app) == 0)
                 apps.push_back(std::move(app));
     std::vector<std::string> wanted, kept;
     for (const auto& app : apps) {
@@ -91,35 +92,36 @@ void PlumoNetworkHubAdService::InitiateCreativesDownload() {
 // --- Loading
 
 static void CacheAd(CachedAdPtr& slot, const Hub::AdEntry& entry) {
-    if (s.Shown) return; // the screen is in use: the request times out
+    if (s_State.Shown) return; // the screen is in use: the request times out
     const CachedAdPtr ad = slot = std::make_shared<CachedAd>();
     ad->AdEntry = entry;
     const std::string location = entry.Location.find(Hub::HUB_BUTTON_LOCATION_NAME) == std::string::npos
                                      ? entry.Location
                                      : Hub::HUB_BUTTON_LOCATION_NAME;
-    if (s.Configuration)
-        for (const auto& campaign : s.Configuration->Locations())
+    if (s_State.Configuration)
+        for (const auto& campaign : s_State.Configuration->Locations())
             if (!ad->CurrentServingRequest && campaign->Serves(location))
                 ad->CurrentServingRequest = campaign;
     if (!ad->CurrentServingRequest) return; // the request times out
     if (ad->CurrentServingRequest->Apps.empty()) return Hub::HubAdStatusUpdated(eStatus::AD_CACHE_FAILED);
-    ad->App = s.Configuration->GetAppMetadata(ad->CurrentServingRequest->GetApp());
+    ad->App = s_State.Configuration->GetAppMetadata(ad->CurrentServingRequest->GetApp());
     ad->Layout = PlumoNetworkHubMorePlumoAdService::LayoutConfiguration().GetRandomLayout(
         entry, Advertisements::AdExtensions::AdType(entry));
-    s.Screen->Cache(Hub::HubAdStatusUpdated, ad);
+    s_State.Screen->Cache(Hub::HubAdStatusUpdated, ad);
 }
 
 void PlumoNetworkHubAdService::CacheInterstitialAd(const AdEntry& entry) {
     if (PlumoNetworkHubWrapper::HubTrigger != eHubTrigger::HUB_BUTTON_TAPPED)
         UserActivity::AddToHubTelemery(UserActivity::ButtonAnimation, "Automatic");
-    CacheAd(s.Interstitial, entry);
+    CacheAd(s_State.Interstitial, entry);
 }
-void PlumoNetworkHubAdService::CacheHubButtonAd(const AdEntry& entry) { CacheAd(s.HubButton, entry); }
+void PlumoNetworkHubAdService::CacheHubButtonAd(const AdEntry& entry) { CacheAd(s_State.HubButton, entry); }
 
 // Clears the slot if its advertisement is no longer ready.
 static bool IsAdCached(CachedAdPtr& slot, const Hub::AdEntry& entry) {
     const auto type = Advertisements::AdExtensions::AdType(entry);
-    const bool isReady = slot && slot->CurrentServingRequest && slot->Layout && s.Screen->IsCached(*slot) &&
+    const bool isReady = slot && slot->CurrentServingRequest && slot->Layout &&
+                         s_State.Screen->IsCached(*slot) &&
                          PlumoNetworkHubLayoutConfiguration::IsValidLayout(slot->Layout->Name, type);
     if (isReady)
         slot->AdEntry = entry;
@@ -129,18 +131,18 @@ static bool IsAdCached(CachedAdPtr& slot, const Hub::AdEntry& entry) {
 }
 
 bool PlumoNetworkHubAdService::IsInterstitialAdCached(const AdEntry& entry) {
-    return IsAdCached(s.Interstitial, entry);
+    return IsAdCached(s_State.Interstitial, entry);
 }
 bool PlumoNetworkHubAdService::IsHubButtonAdCached(const AdEntry& entry) {
-    return IsAdCached(s.HubButton, entry);
+    return IsAdCached(s_State.HubButton, entry);
 }
 
 static void ClearAdCache(CachedAdPtr& slot) {
     slot = nullptr;
-    if (!s.Shown) Hub::HubAdStatusUpdated.Clear(); // while one is shown, a subscriber waits for its end
+    if (!s_State.Shown) Hub::HubAdStatusUpdated.Clear(); // while one is shown, a subscriber waits for its end
 }
-void PlumoNetworkHubAdService::ClearInterstitialAdCache() { ClearAdCache(s.Interstitial); }
-void PlumoNetworkHubAdService::ClearHubButtonAdCache() { ClearAdCache(s.HubButton); }
+void PlumoNetworkHubAdService::ClearInterstitialAdCache() { ClearAdCache(s_State.Interstitial); }
+void PlumoNetworkHubAdService::ClearHubButtonAdCache() { ClearAdCache(s_State.HubButton); }
 
 // --- On the screen
 
@@ -153,8 +155,8 @@ static void SetTouchesEnabled(bool areEnabled) {
 
 static void AgeGateClosed(eResult result) {
     SetTouchesEnabled(true);
-    s.AgeGate = nullptr;
-    const CachedAdPtr ad = std::exchange(s.PendingAd, nullptr);
+    s_State.AgeGate = nullptr;
+    const CachedAdPtr ad = std::exchange(s_State.PendingAd, nullptr);
     if (result == eResult::SUCCESS) {
         if (ad) OpenStore(*ad);
         Hub::OnAgeGateSuccess();
@@ -170,21 +172,21 @@ static void OnDownloadButtonFired(const CachedAdPtr& ad) {
         SetTouchesEnabled(true);
         return OpenStore(*ad);
     }
-    if (s.AgeGate) return;
+    if (s_State.AgeGate) return;
     const UIIcon::IconMetadata& icon = *ad->TappedIcon;
     if (!icon.IconTexture) return SetTouchesEnabled(true); // the gate needs the picture
     const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(icon.AppAcronym);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, icon.AppAcronym);
-    s.AgeGate = std::make_shared<PlumoNetworkHubAgeGate>();
-    s.PendingAd = ad;
-    if (s.AgeGate->Show(*ad, &AgeGateClosed, icon.IconTexture, app ? app->EndCardText : ""))
+    s_State.AgeGate = std::make_shared<PlumoNetworkHubAgeGate>();
+    s_State.PendingAd = ad;
+    if (s_State.AgeGate->Show(*ad, &AgeGateClosed, icon.IconTexture, app ? app->EndCardText : ""))
         SetTouchesEnabled(false);
     else
         AgeGateClosed(eResult::CANCELLED);
 }
 
 static void OnAdTapped(const UIIcon::IconMetadata& app) {
-    const CachedAdPtr ad = s.Shown;
+    const CachedAdPtr ad = s_State.Shown;
     if (!ad) return;
     ad->TappedIcon = app;
     if (auto tapped = PlumoNetworkCreativesConfiguration::GetAppMetadata(app.AppAcronym))
@@ -201,19 +203,19 @@ static void OnAdTapped(const UIIcon::IconMetadata& app) {
 static void OnAdDismissed();
 
 static void ListenToScreen(bool isListening) {
-    s.Screen->ButtonTapped.Listen(isListening, &OnAdTapped);
-    s.Screen->AdDismissed.Listen(isListening, &OnAdDismissed);
+    s_State.Screen->ButtonTapped.Listen(isListening, &OnAdTapped);
+    s_State.Screen->AdDismissed.Listen(isListening, &OnAdDismissed);
 }
 
 static void OnAdDismissed() {
     Hub::SuppressExitGate = false;
-    const CachedAdPtr ad = std::exchange(s.Shown, nullptr);
+    const CachedAdPtr ad = std::exchange(s_State.Shown, nullptr);
     ListenToScreen(false);
     if (!ad) return;
     const bool isHubButtonAd = IsHubButtonAd(*ad);
     UserActivity::AddToHubTelemery(UserActivity::NBDownloadTapped, std::to_string(ad->NbDownloadTapped));
     if (!isHubButtonAd) UserActivity::SetCDNAnalytics(MorePlumoView::LastDownloadRequest.get());
-    if (s.AgeGate) TriggerFlowAction(FlowManager::FLOW_ACTION_CLOSE);
+    if (s_State.AgeGate) TriggerFlowAction(FlowManager::FLOW_ACTION_CLOSE);
     Hub::HubAdStatusUpdated(eStatus::AD_DISMISSED);
     DelayCall::ByOneFrame({&engine::Resources::ReleaseUnused}); // when the screen has been destroyed
     if (!isHubButtonAd) return Hub::ClearInterstitialAdCache();
@@ -229,24 +231,26 @@ static void PlayAd(const CachedAdPtr& ad) {
     const std::string_view layout = engine::NameOf(ad->Layout->Name);
     UserActivity::AddToHubTelemery(UserActivity::HubType, layout);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::HubType, layout);
-    s.Shown = ad;
-    if (!IsHubButtonAd(*ad)) s.Screen->Cache(Hub::HubAdStatusUpdated, ad);
-    s.Screen->Show(Hub::HubAdStatusUpdated, ad);
-    if (s.Screen->MorePlumoIsShowing())
+    s_State.Shown = ad;
+    if (!IsHubButtonAd(*ad)) s_State.Screen->Cache(Hub::HubAdStatusUpdated, ad);
+    s_State.Screen->Show(Hub::HubAdStatusUpdated, ad);
+    if (s_State.Screen->MorePlumoIsShowing())
         ListenToScreen(true);
     else
-        s.Shown = nullptr;
+        s_State.Shown = nullptr;
 }
 
-void PlumoNetworkHubAdService::PlayInterstitialAd() { PlayAd(s.Interstitial); }
-void PlumoNetworkHubAdService::PlayHubButtonAd() { PlayAd(s.HubButton); }
+void PlumoNetworkHubAdService::PlayInterstitialAd() { PlayAd(s_State.Interstitial); }
+void PlumoNetworkHubAdService::PlayHubButtonAd() { PlayAd(s_State.HubButton); }
 
-bool PlumoNetworkHubAdService::MorePlumoHubIsShowing() { return s.Screen && s.Screen->MorePlumoIsShowing(); }
+bool PlumoNetworkHubAdService::MorePlumoHubIsShowing() {
+    return s_State.Screen && s_State.Screen->MorePlumoIsShowing();
+}
 void PlumoNetworkHubAdService::EnabledHubTouches() {
-    if (s.Screen) s.Screen->EnableTouches();
+    if (s_State.Screen) s_State.Screen->EnableTouches();
 }
 void PlumoNetworkHubAdService::DisableTouches() {
-    if (s.Screen) s.Screen->DisableTouches();
+    if (s_State.Screen) s_State.Screen->DisableTouches();
 }
 
 // --- The store

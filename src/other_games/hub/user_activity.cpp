@@ -26,12 +26,12 @@ struct State {
     std::string TappedPositions; // in the hub that the button opens
     int InterstitialCount = 0;
 };
-engine::RuntimeScoped<State> s;
+engine::RuntimeScoped<State> s_State;
 
 enum class eFormats { KEPT, STRIPPED };
 
 void Set(const char* key, std::string_view text, const char* defaultValue = "") {
-    s.Current.Values.Set(key, text.empty() ? defaultValue : text);
+    s_State.Current.Values.Set(key, text.empty() ? defaultValue : text);
 }
 
 std::string Apps(const StoredParameters& creatives) {
@@ -65,13 +65,13 @@ std::string Creatives(const StoredParameters& creatives, eFormats formats) {
 }
 
 void CountDisplayed() {
-    const auto& displayed = s.Current.Displayed;
+    const auto& displayed = s_State.Current.Displayed;
     Set(UserActivity::NbIconsDisplayed, std::to_string(std::distance(displayed.begin(), displayed.end())));
 }
 
 // Sets the lists of displayed and tapped apps.
 void SetAppLists(eFormats formats) {
-    const auto& [parameters, displayed, tapped, tokens] = s.Current;
+    const auto& [parameters, displayed, tapped, tokens] = s_State.Current;
     const auto isOwned = [](const auto& creative) { return AppFilter::IsAppInstalled(creative.first); };
     CountDisplayed();
     Set(UserActivity::ListGamesDisplayed, Apps(displayed), "Unknown");
@@ -83,9 +83,9 @@ void SetAppLists(eFormats formats) {
 }
 
 void SetSummary(eFormats formats) {
-    Set(UserActivity::CampaignName, s.Current.CampaignTokens, NO_TAP);
-    s.Current.Values.SetMissing(UserActivity::EarlyConceptResponse, "N/A");
-    s.Current.Values.SetMissing(UserActivity::CloseReason, "Play");
+    Set(UserActivity::CampaignName, s_State.Current.CampaignTokens, NO_TAP);
+    s_State.Current.Values.SetMissing(UserActivity::EarlyConceptResponse, "N/A");
+    s_State.Current.Values.SetMissing(UserActivity::CloseReason, "Play");
     SetAppLists(formats);
 }
 } // namespace
@@ -93,24 +93,24 @@ void SetSummary(eFormats formats) {
 // --- Collecting
 
 void UserActivity::AddToHubTelemery(std::string_view key, std::string_view value) {
-    s.Current.Values.Set(key, value);
+    s_State.Current.Values.Set(key, value);
 }
-std::string UserActivity::GetValueForKey(std::string_view key) { return s.Current.Values.Get(key); }
+std::string UserActivity::GetValueForKey(std::string_view key) { return s_State.Current.Values.Get(key); }
 
 void UserActivity::CreativesTapped(std::string_view appName, std::string_view assetName) {
-    s.Current.Tapped.Clear();
-    s.Current.Tapped.Set(appName, assetName);
+    s_State.Current.Tapped.Clear();
+    s_State.Current.Tapped.Set(appName, assetName);
 }
 void UserActivity::CreativesDisplayed(std::string_view creativeName, std::string_view assetName,
                                       bool clearFirst) {
-    if (clearFirst) s.Current.Displayed.Clear();
-    s.Current.Displayed.Set(creativeName, assetName);
+    if (clearFirst) s_State.Current.Displayed.Clear();
+    s_State.Current.Displayed.Set(creativeName, assetName);
 }
 void UserActivity::PromptStore(std::string_view campaignToken) {
-    Join(s.Current.CampaignTokens, campaignToken);
+    Join(s_State.Current.CampaignTokens, campaignToken);
 }
 void UserActivity::AddHubButtonAppTappedPosition(std::string_view position) {
-    Join(s.TappedPositions, position);
+    Join(s_State.TappedPositions, position);
 }
 
 void UserActivity::SetCDNAnalytics(const CachedDownloadRequest* request) {
@@ -122,35 +122,37 @@ void UserActivity::SetCDNAnalytics(const CachedDownloadRequest* request) {
     Set(LoadedFromCache, ToText(!request || request->LoadedFromCache()));
 }
 
-std::string UserActivity::GetCurrentSessionInterstitialCount() { return std::to_string(s.InterstitialCount); }
+std::string UserActivity::GetCurrentSessionInterstitialCount() {
+    return std::to_string(s_State.InterstitialCount);
+}
 
 // --- Events
 
 void UserActivity::OpenInterstitial() {
-    ++s.InterstitialCount;
+    ++s_State.InterstitialCount;
     CountDisplayed();
-    s.Current.Values.Log("OpenInterstitial", {OpenReason, IconButtonTapped, NbIconsDisplayed, EntryPoint,
-                                              EntryPointDetails, HubType});
+    s_State.Current.Values.Log("OpenInterstitial", {OpenReason, IconButtonTapped, NbIconsDisplayed,
+                                                    EntryPoint, EntryPointDetails, HubType});
 }
 
 void UserActivity::OpenHub() {
     CountDisplayed();
-    s.Current.Values.Log("OpenHub", {OpenReason, IconButtonTapped, ButtonAnimation, NbIconsDisplayed,
-                                     EntryPoint, EntryPointDetails, HubType});
+    s_State.Current.Values.Log("OpenHub", {OpenReason, IconButtonTapped, ButtonAnimation, NbIconsDisplayed,
+                                           EntryPoint, EntryPointDetails, HubType});
 }
 
 void UserActivity::TapCTAPLNHub() {
     SetAppLists(eFormats::KEPT);
-    s.Current.Values.Log("TapCTAPLNHub",
-                         {OpenReason, IconButtonTapped, EntryPoint, HubType, AppName, AppPosition,
-                          ListDownloadTapped, ListCreativesDisplayed, ListCreativeTapped, ListGamesDisplayed,
-                          NbIconsDisplayed, NBIconsTappedOwned, ButtonAnimation});
+    s_State.Current.Values.Log("TapCTAPLNHub",
+                               {OpenReason, IconButtonTapped, EntryPoint, HubType, AppName, AppPosition,
+                                ListDownloadTapped, ListCreativesDisplayed, ListCreativeTapped,
+                                ListGamesDisplayed, NbIconsDisplayed, NBIconsTappedOwned, ButtonAnimation});
 }
 
 void UserActivity::CloseInterstitial() {
     SetSummary(eFormats::STRIPPED);
     Set(POSITION_NUMBER_SESSION, GetCurrentSessionInterstitialCount());
-    std::exchange(s.Current, {})
+    std::exchange(s_State.Current, {})
         .Values.Log("CloseInterstitial", {NBIconsTappedOwned,
                                           CreativeFormat,
                                           EntryPoint,
@@ -178,8 +180,8 @@ void UserActivity::CloseInterstitial() {
 
 void UserActivity::CloseHub() {
     SetSummary(eFormats::KEPT);
-    Set(POSITION_GAME_TAPPED, std::exchange(s.TappedPositions, {}), NO_TAP);
-    std::exchange(s.Current, {})
+    Set(POSITION_GAME_TAPPED, std::exchange(s_State.TappedPositions, {}), NO_TAP);
+    std::exchange(s_State.Current, {})
         .Values.Log("CloseHub", {NBIconsTappedOwned, IconButtonTapped, ButtonAnimation, EntryPoint,
                                  EntryPointDetails, HubType, CloseReason, EarlyConceptResponse, TotalDuration,
                                  NbIconsDisplayed, NBDownloadTapped, ListGamesDisplayed,

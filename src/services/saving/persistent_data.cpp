@@ -27,7 +27,7 @@ struct State {
     bool IsNew = false, IsLoaded = false, IsLoading = false;
     engine::Event<> OnLoaded;
 };
-engine::RuntimeScoped<State> s;
+engine::RuntimeScoped<State> s_State;
 
 std::string Masked(const std::string& id) { return id.substr(0, 4) + "..."; }
 
@@ -80,48 +80,49 @@ std::string MigrateOldId(SaveManager& saved) {
 }
 
 void LoadIds(SaveManager& saved) {
-    s.PrivateId = MigrateOldId(saved);
-    if (s.PrivateId.empty()) {
-        s.IsNew = true;
-        s.PrivateId = MakeId();
-        saved.Save(PersistentData::PRIVATE_SAVE_KEY, s.PrivateId);
+    s_State.PrivateId = MigrateOldId(saved);
+    if (s_State.PrivateId.empty()) {
+        s_State.IsNew = true;
+        s_State.PrivateId = MakeId();
+        saved.Save(PersistentData::PRIVATE_SAVE_KEY, s_State.PrivateId);
     }
-    Dorizuv::Log(TAG, "-CloudSaving- Loaded Private ID is: " + Masked(s.PrivateId));
-    if (s.PublicId.empty()) s.PublicId = saved.Load(PersistentData::PUBLIC_SAVE_KEY, "");
-    if (!s.PublicId.empty()) Dorizuv::Log(TAG, "-CloudSaving- Loaded Public ID is: " + Masked(s.PublicId));
+    Dorizuv::Log(TAG, "-CloudSaving- Loaded Private ID is: " + Masked(s_State.PrivateId));
+    if (s_State.PublicId.empty()) s_State.PublicId = saved.Load(PersistentData::PUBLIC_SAVE_KEY, "");
+    if (!s_State.PublicId.empty())
+        Dorizuv::Log(TAG, "-CloudSaving- Loaded Public ID is: " + Masked(s_State.PublicId));
 }
 
 } // namespace
 
 void PersistentData::LoadData(engine::Callback<> onLoaded) {
-    s.OnLoaded.Add(std::move(onLoaded));
-    if (s.IsLoading) return; // called during the load, which will call back
-    if (!s.IsLoaded) {
-        s.IsLoading = true;
+    s_State.OnLoaded.Add(std::move(onLoaded));
+    if (s_State.IsLoading) return; // called during the load, which will call back
+    if (!s_State.IsLoaded) {
+        s_State.IsLoading = true;
         const bool isRead = engine::CatchAndLog("user ids", [] { LoadIds(SaveManager::Instance()); });
-        s.IsLoading = false;
+        s_State.IsLoading = false;
         if (!isRead) return;
-        s.IsLoaded = true;
+        s_State.IsLoaded = true;
     }
-    std::exchange(s.OnLoaded, {})();
+    std::exchange(s_State.OnLoaded, {})();
 }
 
 static void RegisterProvider() {
     Plumo::HardwareManager::UUIDProvider.Add(+[](std::string& id) {
         PersistentData::LoadData(nullptr);
-        id = s.PrivateId;
+        id = s_State.PrivateId;
     });
 }
 LOAD_HOOK(0, RegisterProvider)
 
-const std::string& PersistentData::PrivateId() { return s.PrivateId; }
-const std::string& PersistentData::PublicId() { return s.PublicId; }
-bool PersistentData::NewPrivateId() { return s.IsNew; }
-bool PersistentData::IsLoadInProgress() { return s.IsLoading; }
+const std::string& PersistentData::PrivateId() { return s_State.PrivateId; }
+const std::string& PersistentData::PublicId() { return s_State.PublicId; }
+bool PersistentData::NewPrivateId() { return s_State.IsNew; }
+bool PersistentData::IsLoadInProgress() { return s_State.IsLoading; }
 
 void PersistentData::SavePublicId(std::string id) {
-    s.PublicId = std::move(id);
-    SaveString(PUBLIC_SAVE_KEY, s.PublicId);
+    s_State.PublicId = std::move(id);
+    SaveString(PUBLIC_SAVE_KEY, s_State.PublicId);
 }
 
 void PersistentData::LoadString(std::string_view key, engine::Callback<const std::string&> onLoaded) {

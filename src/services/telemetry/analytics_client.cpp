@@ -28,14 +28,14 @@ struct State {
     engine::Table User;
     bool IsStarted = false, IsTrackingSessions = false;
 };
-State s;
+State s_State;
 rapidjson::Writer<rapidjson::StringBuffer> s_Writer; // one for all lines: a new one allocates
 
 // One line: {"call":"...","time":...,"KEY":...}
 class Line {
 public:
     explicit Line(std::string_view call) {
-        s_Writer.Reset(s.Lines);
+        s_Writer.Reset(s_State.Lines);
         s_Writer.StartObject();
         Add("call", call);
         Text("time");
@@ -46,7 +46,7 @@ public:
     }
     ~Line() {
         s_Writer.EndObject();
-        s.Lines.Put('\n');
+        s_State.Lines.Put('\n');
     }
 
     Line& Add(std::string_view key, std::string_view value) {
@@ -79,13 +79,13 @@ private:
 };
 
 void SaveUser() {
-    if (const auto text = PlumoJson::jsonEncode(s.User, true)) Files::Write(USER_FILE, *text);
+    if (const auto text = PlumoJson::jsonEncode(s_State.User, true)) Files::Write(USER_FILE, *text);
 }
 
 void Reset() {
-    if (s.IsStarted && s.IsTrackingSessions) Line("endSession");
+    if (s_State.IsStarted && s_State.IsTrackingSessions) Line("endSession");
     AnalyticsClient::Flush();
-    s = State();
+    s_State = State();
 }
 RESET_HOOK(Reset)
 FRAME_HOOK(END, AnalyticsClient::Flush)
@@ -93,15 +93,15 @@ FRAME_HOOK(END, AnalyticsClient::Flush)
 } // namespace
 
 void AnalyticsClient::Flush() {
-    if (s.Lines.GetSize() == 0) return;
+    if (s_State.Lines.GetSize() == 0) return;
     constexpr int64_t RESERVED_BYTES = 1 << 20; // the rest of a full disk is reserved for saved games
     if (Files::FreeBytes() > RESERVED_BYTES) {
-        Files::Append(EVENT_FILE, {s.Lines.GetString(), s.Lines.GetSize()});
+        Files::Append(EVENT_FILE, {s_State.Lines.GetString(), s_State.Lines.GetSize()});
     } else {
         Files::Delete(EVENT_FILE);
         Files::Delete(OLD_EVENT_FILE);
     }
-    s.Lines.Clear();
+    s_State.Lines.Clear();
 }
 
 void AnalyticsClient::SetTrackingOptions(const std::map<std::string, bool>& ignored) {
@@ -110,7 +110,7 @@ void AnalyticsClient::SetTrackingOptions(const std::map<std::string, bool>& igno
 }
 void AnalyticsClient::EnableCoppaControl() { Line("enableCoppaControl"); }
 void AnalyticsClient::TrackSessionEvents(bool isTracking) {
-    s.IsTrackingSessions = isTracking;
+    s_State.IsTrackingSessions = isTracking;
     Line("trackSessionEvents").Add("on", isTracking);
 }
 
@@ -118,15 +118,15 @@ void AnalyticsClient::Start(std::string_view projectKey, std::string_view userId
     std::error_code none;
     if (std::filesystem::file_size(Files::ResolvePath(EVENT_FILE), none) > MAX_FILE_BYTES && !none)
         Files::Move(EVENT_FILE, OLD_EVENT_FILE);
-    s.IsStarted = true;
+    s_State.IsStarted = true;
     try {
-        s.User = PlumoStudios::JsonUtilities::hashtableFromJson(Files::Read(USER_FILE).value_or(""));
+        s_State.User = PlumoStudios::JsonUtilities::hashtableFromJson(Files::Read(USER_FILE).value_or(""));
     } catch (const std::exception&) { // damaged: start with an empty record
     }
     Line("start").Add("project", projectKey).Add("user", userId);
-    if (s.IsTrackingSessions) Line("startSession");
+    if (s_State.IsTrackingSessions) Line("startSession");
 }
-bool AnalyticsClient::IsStarted() { return s.IsStarted; }
+bool AnalyticsClient::IsStarted() { return s_State.IsStarted; }
 void AnalyticsClient::SetServerUrl(std::string_view url) { Line("setServerUrl").Add("url", url); }
 void AnalyticsClient::SetLogging(bool isLogging) { Line("setLogging").Add("on", isLogging); }
 
@@ -140,15 +140,16 @@ void AnalyticsClient::SetUserProperties(Parameters properties) {
 }
 
 void AnalyticsClient::SetOnceUserProperty(std::string_view key, std::string_view value) {
-    if (!s.User[key].IsText()) {
-        s.User.Set(key, value);
+    if (!s_State.User[key].IsText()) {
+        s_State.User.Set(key, value);
         SaveUser();
     }
-    Line("setOnceUserProperty").Add(key, std::string_view(s.User[key].Text()));
+    Line("setOnceUserProperty").Add(key, std::string_view(s_State.User[key].Text()));
 }
 void AnalyticsClient::AddUserProperty(std::string_view key, int number) {
-    const double sum = std::clamp(s.User[key].Or<double>(0) + number, double(INT32_MIN), double(INT32_MAX));
-    s.User.Set(key, sum);
+    const double sum =
+        std::clamp(s_State.User[key].Or<double>(0) + number, double(INT32_MIN), double(INT32_MAX));
+    s_State.User.Set(key, sum);
     SaveUser();
     Line("addUserProperty").Add(key, int(sum));
 }

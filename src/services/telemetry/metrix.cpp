@@ -54,11 +54,11 @@ struct State {
     engine::Ref<MetrixTelemetryService> Service;
     bool IsInitialized = false;
 };
-engine::RuntimeScoped<State> s;
+engine::RuntimeScoped<State> s_State;
 
 void InitializeSDK(const MetrixConfiguration& configuration) {
-    if (!configuration.m_Enabled || std::exchange(s.IsInitialized, true)) return;
-    s.Service->SetEnabled(configuration.m_TelemetryEnabled);
+    if (!configuration.m_Enabled || std::exchange(s_State.IsInitialized, true)) return;
+    s_State.Service->SetEnabled(configuration.m_TelemetryEnabled);
     AnalyticsClient::SetTrackingOptions(configuration.m_TrackingOptions);
     AnalyticsClient::EnableCoppaControl();
     AnalyticsClient::TrackSessionEvents(configuration.m_TrackSessionEvents);
@@ -69,13 +69,13 @@ void InitializeSDK(const MetrixConfiguration& configuration) {
     AnalyticsClient::SetLogging(configuration.m_DebugLogging);
     AnalyticsClient::SetOnceUserProperty("INSTALL_DATE", DateTime::ToDayText(engine::Clock::Utc()));
     AnalyticsClient::AddUserProperty("TOTAL_NB_SESSIONS", 1);
-    s.Service->UpdateUserProperties();
+    s_State.Service->UpdateUserProperties();
 }
 
 void OnServerResponseReceived(DynamicConfiguration&) {
-    InitializeSDK(*s.Configuration);
+    InitializeSDK(*s_State.Configuration);
     // The queued events can be sent only once, so wait until the service is enabled.
-    if (s.IsInitialized && s.Service->IsEnabled()) s.Service->LogInitEvents();
+    if (s_State.IsInitialized && s_State.Service->IsEnabled()) s_State.Service->LogInitEvents();
 }
 
 void ConfigUpdated(DynamicConfiguration& configuration) {
@@ -89,19 +89,19 @@ void ConfigUpdated(DynamicConfiguration& configuration) {
 } // namespace
 
 void MetrixWrapper::Load() {
-    if (s.Configuration) return;
-    s.Configuration = DynamicConfiguration::Create<MetrixConfiguration>();
-    s.Service = &TelemetryServiceManager::CreateService<MetrixTelemetryService>();
-    s.Configuration->Updated.Add(&ConfigUpdated);
-    s.Configuration->ServerResponseReceived.Add(&OnServerResponseReceived);
-    s.Configuration->Load();
+    if (s_State.Configuration) return;
+    s_State.Configuration = DynamicConfiguration::Create<MetrixConfiguration>();
+    s_State.Service = &TelemetryServiceManager::CreateService<MetrixTelemetryService>();
+    s_State.Configuration->Updated.Add(&ConfigUpdated);
+    s_State.Configuration->ServerResponseReceived.Add(&OnServerResponseReceived);
+    s_State.Configuration->Load();
 }
 
-bool MetrixWrapper::Initialized() { return s.IsInitialized; }
+bool MetrixWrapper::Initialized() { return s_State.IsInitialized; }
 
 const MetrixConfiguration& MetrixWrapper::Configuration() {
     Load();
-    return *s.Configuration;
+    return *s_State.Configuration;
 }
 
 // --- The service
@@ -124,7 +124,7 @@ void MetrixTelemetryService::AppendUserProperty(std::string_view key, Parameters
 
 // The client keeps the properties, so they are sent only when one has changed.
 void MetrixTelemetryService::UpdateUserProperties() {
-    if (!s.IsInitialized || !std::exchange(m_HasUnsentProperties, false)) return;
+    if (!s_State.IsInitialized || !std::exchange(m_HasUnsentProperties, false)) return;
     AnalyticsClient::SetUserProperties(m_UserProperties);
 }
 
@@ -137,7 +137,7 @@ bool MetrixTelemetryService::CanLogEvent(std::string_view eventName) const {
 
 void MetrixTelemetryService::LogEvent(std::string_view eventName, Parameters parameters) {
     UpdateUserProperties();
-    if (s.IsInitialized) AnalyticsClient::LogEvent(eventName, parameters);
+    if (s_State.IsInitialized) AnalyticsClient::LogEvent(eventName, parameters);
 }
 
 // --- The module

@@ -33,7 +33,7 @@ struct State {
     std::shared_ptr<PlumoTelemetryWrapperConfiguration> Configuration;
     std::shared_ptr<Plumo::Telemetry::GooglePlay::GooglePlayTelemetry> GooglePlay;
 };
-engine::RuntimeScoped<State> s;
+engine::RuntimeScoped<State> s_State;
 
 constexpr size_t MAX_QUEUED = 500; // in case an expected service never starts
 
@@ -51,12 +51,12 @@ void Dispatch(TelemetryService& service, std::string_view eventName, Parameters 
 }
 
 void OnServiceAdded(TelemetryService& service) {
-    if (std::erase(s.UninitializedServices, service.Name()) == 0) return;
+    if (std::erase(s_State.UninitializedServices, service.Name()) == 0) return;
     const auto& active = TelemetryServiceManager::ListOfServices();
     const bool isActive =
         std::any_of(active.begin(), active.end(), [&](auto& one) { return one.get() == &service; });
-    const std::vector<sQueuedEvent> events = s.QueuedEvents;
-    if (s.UninitializedServices.empty()) s.QueuedEvents = {};
+    const std::vector<sQueuedEvent> events = s_State.QueuedEvents;
+    if (s_State.UninitializedServices.empty()) s_State.QueuedEvents = {};
     if (!isActive) return;
     for (const sQueuedEvent& event : events)
         Dispatch(service, event.EventName, event.Parameters, !service.IsEnabled());
@@ -75,37 +75,38 @@ std::string FillEmptyParts(std::string_view name) {
 }
 
 void CollectName(std::string_view eventName) {
-    if (!s.Configuration || !s.Configuration->IsEventNameCollectionEnabled) return;
-    s.EventNames.Set(eventName, true);
-    if (const auto text = PlumoJson::jsonEncode(s.EventNames, true))
+    if (!s_State.Configuration || !s_State.Configuration->IsEventNameCollectionEnabled) return;
+    s_State.EventNames.Set(eventName, true);
+    if (const auto text = PlumoJson::jsonEncode(s_State.EventNames, true))
         engine::Files::Write(PlumoTelemetry::GetTelemetryEventsFilePath(), *text);
 }
 
 void LoadCollectedNames() {
     const auto text = engine::Files::Read(PlumoTelemetry::GetTelemetryEventsFilePath());
     const engine::Value names = text ? PlumoJson::jsonDecode(*text) : engine::Value();
-    if (names.IsTable()) s.EventNames = names.Members();
+    if (names.IsTable()) s_State.EventNames = names.Members();
 }
 
 } // namespace
 
 void PlumoTelemetry::Initialize() {
-    if (std::exchange(s.IsInitialized, true)) return;
+    if (std::exchange(s_State.IsInitialized, true)) return;
     TelemetryLocationInfo::Initialize();
     Configuration();
     TelemetryServiceManager::ServiceAdded.Add(&OnServiceAdded);
     GameLanguage::Changed.Add(&PlumoTelemetry::UpdateUserProperties);
     LoadCollectedNames();
-    s.GooglePlay = std::make_shared<Plumo::Telemetry::GooglePlay::GooglePlayTelemetry>();
-    s.GooglePlay->LogInstallReferrerDetails();
+    s_State.GooglePlay = std::make_shared<Plumo::Telemetry::GooglePlay::GooglePlayTelemetry>();
+    s_State.GooglePlay->LogInstallReferrerDetails();
 }
 
 PlumoTelemetryWrapperConfiguration& PlumoTelemetry::Configuration() {
-    if (!s.Configuration) {
-        s.Configuration = Configurations::DynamicConfiguration::Create<PlumoTelemetryWrapperConfiguration>();
-        s.Configuration->Load();
+    if (!s_State.Configuration) {
+        s_State.Configuration =
+            Configurations::DynamicConfiguration::Create<PlumoTelemetryWrapperConfiguration>();
+        s_State.Configuration->Load();
     }
-    return *s.Configuration;
+    return *s_State.Configuration;
 }
 
 // --- Events
@@ -121,8 +122,8 @@ void PlumoTelemetry::LogEvent(std::string_view eventName, Parameters parameters)
         const bool isQueued = !service->IsEnabled() || (service->CanQueueEvents() && IsInternetReachable());
         Dispatch(*service, eventName, parameters, isQueued);
     }
-    if (!s.UninitializedServices.empty() && s.QueuedEvents.size() < MAX_QUEUED)
-        s.QueuedEvents.push_back({std::string(eventName), StoredParameters(parameters)});
+    if (!s_State.UninitializedServices.empty() && s_State.QueuedEvents.size() < MAX_QUEUED)
+        s_State.QueuedEvents.push_back({std::string(eventName), StoredParameters(parameters)});
     EventReported(eventName, "LogEvent");
 }
 
@@ -151,7 +152,7 @@ void PlumoTelemetry::EndTimedEvent(std::string_view eventName, Parameters parame
 std::string PlumoTelemetry::GetTelemetryEventsFilePath() {
     return engine::Files::Folder() + "/" + ALL_EVENTS_FILE_NAME;
 }
-int PlumoTelemetry::GetTotalEventCounts() { return int(s.EventNames.Size()); }
+int PlumoTelemetry::GetTotalEventCounts() { return int(s_State.EventNames.Size()); }
 
 // --- Contexts
 
@@ -164,25 +165,25 @@ void TelemetryContext::LogEvents() const {
 }
 
 void PlumoTelemetry::StartContext(std::shared_ptr<TelemetryContext> context) {
-    s.ContextStack.push_back(std::move(context));
+    s_State.ContextStack.push_back(std::move(context));
 }
 void PlumoTelemetry::EndContext() {
-    if (s.ContextStack.empty()) return;
-    const std::shared_ptr<TelemetryContext> context = s.ContextStack.back();
+    if (s_State.ContextStack.empty()) return;
+    const std::shared_ptr<TelemetryContext> context = s_State.ContextStack.back();
     context->LogEvents();
-    std::erase(s.ContextStack, context);
+    std::erase(s_State.ContextStack, context);
 }
-void PlumoTelemetry::ClearContext() { s.ContextStack.clear(); }
+void PlumoTelemetry::ClearContext() { s_State.ContextStack.clear(); }
 
 TelemetryContext* PlumoTelemetry::GetCurrentContext() {
-    if (!s.ContextStack.empty()) return s.ContextStack.back().get();
+    if (!s_State.ContextStack.empty()) return s_State.ContextStack.back().get();
     engine::Log::Error("There is no context on the stack");
     return nullptr;
 }
 
 std::string PlumoTelemetry::GetFullContext() {
     std::string names;
-    for (const auto& context : s.ContextStack) names += context->ContextName() + ".";
+    for (const auto& context : s_State.ContextStack) names += context->ContextName() + ".";
     return names;
 }
 
