@@ -1,6 +1,7 @@
 #pragma once
 // Gives hints to a child who does nothing: after some seconds without a touch an object pulses, and with some of these
 // reminders a voice line is played. A touch ends the pulse and restarts the timer. Call Stop when the game ends.
+// Which hint is shown, each activity decides in its handler of m_OnRemind.
 //
 //     #include "media/vo_constants.h"
 //     Reminder m_Reminder{{.Seconds = 7.5f, .Lines = Reminder::Line(VOConstants::STORY_HINT), .Every = 2}};
