@@ -55,6 +55,7 @@ public:
     CustomDotsController();
 
     void SetConstellation(const std::string& name); // once
+    const std::string& CurrentConstellation() const { return m_CurrentConstellation; }
     void OnBegin();
     CustomDot* HintDot() const { return m_NextDot.Get(); } // the next star
 

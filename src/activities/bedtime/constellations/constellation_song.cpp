@@ -29,13 +29,13 @@ void ConstellationSong::OnStart() {
 }
 
 void ConstellationSong::OnNotify(ISubject* subject, const engine::Value& args) {
-    if (!dynamic_cast<CustomDotsController*>(subject)) return;
+    const auto* dots = dynamic_cast<CustomDotsController*>(subject);
+    if (!dots) return;
     if (args.Is(CustomDotsController::DOT_TOUCHED)) {
         ++m_PlayToIndex;
     } else if (args.Is(GameConstants::MINI_GAME_OVER)) {
         if (m_NoteTiming) m_PlayToIndex = m_NoteTiming->size();
-    } else {
-        const std::string name = args.Text();
+    } else if (const std::string& name = dots->CurrentConstellation(); args.Is(name)) {
         const auto music = std::ranges::find(m_Music, name, &ConstellationMusic::m_ConstellationName);
         if (music == m_Music.end())
             return engine::Log::Warning("scenes/Constellations.json has no music (m_Music) for " + name);
