@@ -22,16 +22,16 @@ void TibbetActivityView::Describe(engine::Type<TibbetActivityView>& type) {
 }
 
 TibbetActivityView::TibbetActivityView()
-    : m_Inactivity({.Seconds = INACTIVE_TIME,
-                    .Lines = Reminder::Line(VOConstants::TIBBET_ICON),
-                    .PausesWithGame = false}) {
-    m_Inactivity.m_OnRemind.Add(this, &TibbetActivityView::ShowHint);
+    : m_Reminder({.Seconds = INACTIVE_TIME,
+                  .Lines = Reminder::Line(VOConstants::TIBBET_ICON),
+                  .PausesWithGame = false}) {
+    m_Reminder.m_OnRemind.Add(this, &TibbetActivityView::ShowHint);
 }
 
 void TibbetActivityView::OnStart() {
     ActivityView::OnStart();
     SetupTibbet();
-    m_Inactivity.Start(FIRST_HINT_DELAY);
+    m_Reminder.Start(FIRST_HINT_DELAY);
 }
 
 void TibbetActivityView::SetupTibbet() {
@@ -46,14 +46,14 @@ void TibbetActivityView::SetupTibbet() {
 
 void TibbetActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
-    m_Inactivity.Start(m_HasPrompted ? INACTIVE_TIME : FIRST_HINT_DELAY);
+    m_Reminder.Start(m_HasPrompted ? INACTIVE_TIME : FIRST_HINT_DELAY);
     if (!m_HasCat) GameEnd(); // without a cat the child would be stuck
 }
 
 void TibbetActivityView::ShowHint() {
     m_HasPrompted = true;
     m_Hint->Owner().SetActive(true);
-    m_Inactivity.Pulse(m_Hint.Get());
+    m_Reminder.Pulse(m_Hint.Get());
 }
 
 void TibbetActivityView::OnNotify(ISubject* subject, const engine::Value& args) {
@@ -65,12 +65,12 @@ void TibbetActivityView::OnNotify(ISubject* subject, const engine::Value& args) 
 
 void TibbetActivityView::OnStroked(bool isStroked) {
     if (std::exchange(m_IsStroked, isStroked) == isStroked) return;
-    m_Inactivity.Touched(isStroked);
+    m_Reminder.Touched(isStroked);
     if (isStroked) m_Hint->Owner().SetActive(false);
 }
 
 void TibbetActivityView::OnAsleep() {
-    m_Inactivity.Stop();
+    m_Reminder.Stop();
     Complete();
     SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &TibbetActivityView::OnStarAnimationEnd},
                                        STAR_ANIMATION_DELAY);

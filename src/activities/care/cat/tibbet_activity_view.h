@@ -16,7 +16,7 @@ public:
     TibbetActivityView();
 
     void OnStart() override;
-    void OnFrame() override { m_Inactivity.Update(); }
+    void OnFrame() override { m_Reminder.Update(); }
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnGameBegin() override;
 
@@ -31,7 +31,7 @@ private:
     std::string m_PathToTibbet; // the folder of the poses, with its "/"
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
     std::vector<CharacterItem> m_CharacterItems{{"TibbetPose1", "TibbetPose1"}};
-    Reminder m_Inactivity;
+    Reminder m_Reminder;
     bool m_IsStroked = false, m_HasCat = false, m_HasPrompted = false;
 };
 

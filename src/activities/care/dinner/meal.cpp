@@ -29,29 +29,29 @@ void Meal::Describe(engine::Type<Meal>& type) {
 
 Meal::Meal(const Reminder::sRule& hint, const char* hintAnimationName)
     : m_HintAnimationName(hintAnimationName)
-    , m_Hint(hint) {
-    m_Hint.m_OnRemind.Add(this, &Meal::ShowHint);
+    , m_Reminder(hint) {
+    m_Reminder.m_OnRemind.Add(this, &Meal::ShowHint);
 }
 
 void Meal::Enable() {
-    m_Hint.Start(FIRST_HINT_DELAY);
+    m_Reminder.Start(FIRST_HINT_DELAY);
     Wobble();
 }
 
 void Meal::Disable() {
-    m_Hint.Stop();
+    m_Reminder.Stop();
     HideHint();
     StopWobble();
 }
 
 void Meal::OnEatingDone() {
-    m_Hint.Stop();
+    m_Reminder.Stop();
     HideHint();
     NotifyObservers();
 }
 
 void Meal::OnTouched(bool isHeld) {
-    m_Hint.Touched(isHeld);
+    m_Reminder.Touched(isHeld);
     HideHint();
     if (!isHeld)
         Wobble();

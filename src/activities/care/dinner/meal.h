@@ -30,7 +30,7 @@ public:
     virtual void SetPlate(engine::SceneObject& plate);
 
     void OnCreate() override { HideHint(); }
-    void OnFrame() override { m_Hint.Update(); }
+    void OnFrame() override { m_Reminder.Update(); }
 
 protected:
     Meal(const Reminder::sRule& hint, const char* hintAnimationName);
@@ -48,7 +48,7 @@ private:
     engine::Ref<engine::ClipPlayer> m_HintAnimation; // the same
     engine::Ref<PulseHint> m_Wobble;                 // the same
     const char* m_HintAnimationName;
-    Reminder m_Hint;
+    Reminder m_Reminder;
 };
 ENUM_NAMES(Meal::eType, STARTER, MAIN_DISH, DESERT)
 

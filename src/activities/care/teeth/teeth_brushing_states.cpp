@@ -41,8 +41,8 @@ void TeethBrushingState::Describe(engine::Type<TeethBrushingState>& type) {
 }
 
 TeethBrushingState::TeethBrushingState(float secondsBetweenHints)
-    : m_Hint({.Seconds = secondsBetweenHints}) {
-    m_Hint.m_OnRemind.Add(this, &TeethBrushingState::ShowHint);
+    : m_Reminder({.Seconds = secondsBetweenHints}) {
+    m_Reminder.m_OnRemind.Add(this, &TeethBrushingState::ShowHint);
 }
 
 void TeethBrushingState::OnStart() {
@@ -53,7 +53,7 @@ void TeethBrushingState::OnStart() {
 void TeethBrushingState::MiniGameReady(engine::SceneObject* faded) {
     MiniGameState::MiniGameReady(faded);
     ShowHint();
-    m_Hint.Start();
+    m_Reminder.Start();
     if (m_Canvas && !m_Canvas->HasShape()) FinishPainting();
 }
 
@@ -62,13 +62,13 @@ void TeethBrushingState::ShowHint() {
 }
 
 void TeethBrushingState::StopHint() {
-    m_Hint.Touched();
+    m_Reminder.Touched();
     if (m_HintTarget) Pickups::StopPulsing(*m_HintTarget);
     if (m_HandHintAnimation) m_HandHintAnimation->Hide();
 }
 
 void TeethBrushingState::OnEnd() {
-    m_Hint.Stop();
+    m_Reminder.Stop();
     if (m_ActivityView) m_ActivityView->CountStep();
     MiniGameState::OnEnd();
 }
@@ -86,7 +86,7 @@ void TeethBrushingState::OnNotify(ISubject* subject, const Value& args) {
 void TeethBrushingState::FinishPainting() {
     m_Canvas->Clear({0, 0, 0, 1});
     StopHint();
-    m_Hint.Stop();
+    m_Reminder.Stop();
     if (View()) View()->PlayPraiseVO();
     SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &TeethBrushingState::MiniGameDone},
                                        STARS_COMPLETION_WAIT_TIME);
@@ -128,7 +128,7 @@ void GameSelectionState::ShowHint() {
     Pickups::Pulse(item);
     if (!m_HandHintAnimation) return;
     m_HandHintAnimation->Show(item.Owner().Position(), item.TargetPosition());
-    if (!m_Hint.IsStarted()) return; // as the game begins, the view's first lines say it
+    if (!m_Reminder.IsStarted()) return; // as the game begins, the view's first lines say it
     Say(m_Brushes.IsSelected ? VOConstants::TOOTHBRUSH_NO_PASTE_INACTIVITY
                              : VOConstants::TOOTHBRUSH_NO_BRUSH_INACTIVITY);
 }
@@ -148,7 +148,7 @@ void GameSelectionState::OnNotify(ISubject* subject, const Value& args) {
     if (args.Is(DraggableItem::eState::DRAG_ENDED_OUTSIDE_ZONE)) {
         KindOf(*item).Placed = nullptr;
         m_CurrentDragItem = nullptr;
-        m_Hint.Touched();
+        m_Reminder.Touched();
     }
 }
 
@@ -163,7 +163,7 @@ void GameSelectionState::OnTaken(TeethBrushingDraggableItem& item) {
     KindOf(item).IsSelected = false;
     ReturnOthers(item);
     StopHint();
-    m_Hint.Touched(true);
+    m_Reminder.Touched(true);
 }
 
 void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
@@ -173,7 +173,7 @@ void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
     if (std::exchange(kind.Placed, &item) == &item) { // only tapped: no stars to wait for
         kind.IsSelected = true;
         m_CurrentDragItem = nullptr;
-        m_Hint.Touched();
+        m_Reminder.Touched();
         return EndIfBothChosen();
     }
     if (TeethBrushingView* view = View()) {
@@ -190,7 +190,7 @@ void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
         stars.SetPosition({position.x, position.y, stars.Position().z});
     }
     m_CurrentDragItem = nullptr;
-    m_Hint.Touched();
+    m_Reminder.Touched();
     const auto then = [this, &kind](const Value&) { OnStarsEnded(kind); };
     SingleAnimationWrapper::PlayOrSkip(kind.Stars, {this, then}, STARS_COMPLETION_WAIT_TIME);
 }
@@ -264,7 +264,8 @@ void RevealState::MiniGameReady(engine::SceneObject* faded) {
 void RevealState::ShowHint() {
     if (!m_HandHintAnimation) return;
     m_HandHintAnimation->Show(m_HandHintStartPosition->Position(), m_HandHintEndPosition->Position());
-    if (m_Hint.IsStarted()) Say(VOConstants::TOOTHBRUSH_RUB_PASTE_INACTIVITY); // at first the step's own line
+    if (m_Reminder.IsStarted())
+        Say(VOConstants::TOOTHBRUSH_RUB_PASTE_INACTIVITY); // at first the step's own line
 }
 
 void RevealState::OnNotify(ISubject* subject, const Value& args) {
@@ -282,9 +283,9 @@ void BrushingState::Describe(engine::Type<BrushingState>& type) {
 }
 
 BrushingState::BrushingState()
-    : m_Inactivity({.Seconds = INACTIVITY_TIMER,
-                    .Lines = Reminder::Line(VOConstants::TOOTHBRUSH_SCRUB_BRUSH_INACTIVITY),
-                    .Repeats = false}) {}
+    : m_VoiceReminder({.Seconds = INACTIVITY_TIMER,
+                       .Lines = Reminder::Line(VOConstants::TOOTHBRUSH_SCRUB_BRUSH_INACTIVITY),
+                       .Repeats = false}) {}
 
 void BrushingState::OnBegin() {
     TeethBrushingState::OnBegin();
@@ -309,11 +310,11 @@ void BrushingState::OnStart() {
 
 void BrushingState::OnFrame() {
     TeethBrushingState::OnFrame();
-    m_Inactivity.Update();
+    m_VoiceReminder.Update();
 }
 
 void BrushingState::MiniGameReady(engine::SceneObject* faded) {
-    m_Inactivity.Start();
+    m_VoiceReminder.Start();
     VOController::Instance().PlayNextVO(VOConstants::TOOTHBRUSH_SCRUB_BRUSH);
     TeethBrushingState::MiniGameReady(faded);
 }
@@ -323,16 +324,16 @@ void BrushingState::OnNotify(ISubject* subject, const Value& args) {
     if (subject != static_cast<ISubject*>(m_ToothBrush.Get())) return;
     if (args.Is(eTouch::TouchBegan)) {
         StopHint();
-        m_Hint.Touched(true);
-        m_Inactivity.Stop();
+        m_Reminder.Touched(true);
+        m_VoiceReminder.Stop();
     } else if (args.Is(eTouch::TouchEnded)) {
-        m_Hint.Touched();
-        m_Inactivity.Start();
+        m_Reminder.Touched();
+        m_VoiceReminder.Start();
     }
 }
 
 void BrushingState::FinishPainting() {
-    m_Inactivity.Stop();
+    m_VoiceReminder.Stop();
     m_ToothBrush->SetDirtController(nullptr); // clean teeth sparkle: no more foam
     m_ToothBrush->StopAllDrops();
     TeethBrushingState::FinishPainting();
@@ -373,7 +374,7 @@ void WaterState::OnNotify(ISubject* subject, const Value& args) {
     TeethBrushingState::OnNotify(subject, args);
     if (!m_WaterGlass->IsDown(subject, args) || std::exchange(m_ButtonHasBeenPress, true)) return;
     StopHint();
-    m_Hint.Stop();
+    m_Reminder.Stop();
     m_VoHint.Stop();
     if (View()) View()->OnTeethClean();
     if (m_TouchZone) m_TouchZone->RemoveAllFingerPrints();

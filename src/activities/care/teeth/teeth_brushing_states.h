@@ -35,7 +35,7 @@ public:
     static void Describe(engine::Type<TeethBrushingState>& type);
 
     void OnStart() override;
-    void OnFrame() override { m_Hint.Update(); }
+    void OnFrame() override { m_Reminder.Update(); }
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnEnd() override;
     void MiniGameReady(engine::SceneObject* faded) override;
@@ -52,7 +52,7 @@ protected:
     engine::Ref<engine::Component> m_HintTarget;   // where there is one
     // Set in the two states that paint. It notifies them of each touch, and its evaluation when all is covered.
     engine::Ref<TeethBrushingCanvas> m_Canvas;
-    Reminder m_Hint;
+    Reminder m_Reminder;
 };
 
 // The child drags a brush into one hand and a tube into the other. Visible from the start.
@@ -134,7 +134,7 @@ protected:
 private:
     engine::Ref<GroomingActivityShampoo> m_ToothBrush;
     engine::Ref<PlumoSprite> m_ToothBrushSprite, m_ToothPasteSprite;
-    Reminder m_Inactivity; // after the brush was released
+    Reminder m_VoiceReminder; // after the brush was released
 };
 
 // A tap on the glass, and the film begins. Until then a finger can leave prints on the misted mirror.

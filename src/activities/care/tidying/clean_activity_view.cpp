@@ -53,11 +53,11 @@ void CleanActivityView::Describe(engine::Type<CleanActivityView>& type) {
 }
 
 CleanActivityView::CleanActivityView()
-    : m_Inactivity({.Seconds = INACTIVE_TIMER,
-                    .Lines = Reminder::Line(VOConstants::CLEANUP_HINT),
-                    .Every = HINT_ROTATION,
-                    .First = 2}) {
-    m_Inactivity.m_OnRemind.Add(this, &CleanActivityView::StartHint);
+    : m_Reminder({.Seconds = INACTIVE_TIMER,
+                  .Lines = Reminder::Line(VOConstants::CLEANUP_HINT),
+                  .Every = HINT_ROTATION,
+                  .First = 2}) {
+    m_Reminder.m_OnRemind.Add(this, &CleanActivityView::StartHint);
     m_DragVOTimer.SetHandlingPauseManager(true);
     m_DragVOTimer.m_OnDone.Add(this, &CleanActivityView::PlayItemVO);
     m_OpenningTimer.m_OnDone.Add(this, &CleanActivityView::OpenningHintSequence);
@@ -123,7 +123,7 @@ void CleanActivityView::OnGameBegin() {
 }
 
 void CleanActivityView::OnFrame() {
-    m_Inactivity.Update();
+    m_Reminder.Update();
     m_DragVOTimer.Update();
     m_OpenningTimer.Update();
 }
@@ -136,7 +136,7 @@ void CleanActivityView::OpenningHintSequence() {
         StartHint();
         // Before the first idle time: it isn't one of the reminders that are counted.
         if (auto* hint = m_ItemsAnchor[m_CurrentHintItem]->FindInChildren<PulseHint>()) hint->StartHint(0);
-        m_Inactivity.Start();
+        m_Reminder.Start();
         return;
     }
     m_OpenningHintSequence[m_CurrentHintItem++]->FindInChildren<PulseHint>()->StartHint(0);
@@ -153,10 +153,10 @@ void CleanActivityView::StartHint() {
     StopHint();
     RandomHintSelection();
     if (m_CurrentHintItem < m_ItemsAnchor.size())
-        m_Inactivity.Pulse(m_ItemsAnchor[m_CurrentHintItem]->FindInChildren<PulseHint>());
+        m_Reminder.Pulse(m_ItemsAnchor[m_CurrentHintItem]->FindInChildren<PulseHint>());
 }
 
-void CleanActivityView::StopHint() { m_Inactivity.Pulse(nullptr); }
+void CleanActivityView::StopHint() { m_Reminder.Pulse(nullptr); }
 
 void CleanActivityView::PlayItemVO() {
     if (!m_CurrentDragItem) return;
@@ -184,7 +184,7 @@ void CleanActivityView::OnNotify(ISubject* subject, const Value& args) {
         BoxOf(item->HoverOn()).DenyBox();
     }
     if (args.Is(DRAG_ENDED_OUTSIDE_ZONE)) DragEndInWrongZone(*item);
-    if (!m_ItemsAnchor.empty()) m_Inactivity.Start();
+    if (!m_ItemsAnchor.empty()) m_Reminder.Start();
 }
 
 void CleanActivityView::OnPickedUp(CleanDraggableItem& item) {
@@ -192,7 +192,7 @@ void CleanActivityView::OnPickedUp(CleanDraggableItem& item) {
         m_CurrentDragItem->m_NumConsecutiveIncorrectTries = 0;
     m_CurrentDragItem = &item;
     m_OpenningTimer.Stop();
-    m_Inactivity.Touched(true);
+    m_Reminder.Touched(true);
     ResetBoxes();
     m_DragVOTimer.Start();
 
@@ -238,7 +238,7 @@ void CleanActivityView::ResetBoxes() const {
 
 void CleanActivityView::CheckIfClean() {
     if (!m_ItemsAnchor.empty()) return;
-    m_Inactivity.Stop();
+    m_Reminder.Stop();
     NotifyObservers(GameConstants::MINI_GAME_OVER);
     FinishGame();
 }

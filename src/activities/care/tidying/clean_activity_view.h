@@ -55,7 +55,7 @@ private:
     float m_OpenningAnimationLength = 1;
     SoundClip m_HintSfx;
     engine::Ref<CleanDraggableItem> m_CurrentDragItem; // the last that was picked up
-    Reminder m_Inactivity;
+    Reminder m_Reminder;
     Timer m_DragVOTimer{DRAG_VO_TIMER}, m_OpenningTimer;
     size_t m_CurrentHintItem = 0;
     size_t m_AnchorCounter = 0; // books on the shelf
