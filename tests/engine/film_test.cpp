@@ -39,8 +39,12 @@ protected:
     Runtime m_Runtime;
     FilmPlayer& m_Player = SceneObject::Create("Screen").AddComponent<FilmPlayer>();
     struct Listener : Object {
-        std::string Ends;
-        void Hear(eFilmEnd end) { Ends += "CSF"[int(end)]; }
+        std::string Heard;
+        void Hear(eFilmEnd end) {
+            Heard += end == eFilmEnd::COMPLETED ? "completed"
+                     : end == eFilmEnd::STOPPED ? "stopped"
+                                                : "failed";
+        }
     } m_Listener;
     inline static std::string s_File;
 };
@@ -147,7 +151,7 @@ TEST_F(Films, TheEndIsReportedExactlyOnce) {
         std::function<void()> Do;
         const char* Ends;
     } CASES[] = {
-        {"runs out", play, "C"},
+        {"runs out", play, "completed"},
         {"stopped",
          [&] {
              play();
@@ -155,7 +159,7 @@ TEST_F(Films, TheEndIsReportedExactlyOnce) {
              m_Player.Stop();
              m_Player.Stop();
          },
-         "S"},
+         "stopped"},
         {"paused, then stopped",
          [&] {
              play();
@@ -163,44 +167,44 @@ TEST_F(Films, TheEndIsReportedExactlyOnce) {
              m_Player.Pause();
              m_Player.Stop();
          },
-         "S"},
+         "stopped"},
         {"replaced",
          [&] {
              play();
              m_Runtime.Frames(9);
              play();
          },
-         "C"},
+         "completed"},
         {"missing",
          [&] {
              m_Player.SetFilm(Film::LoadFile("nowhere.mp4"));
              m_Player.Play();
          },
-         "F"},
+         "failed"},
         {"switched off",
          [&] {
              play();
              m_Runtime.Frames(9);
              m_Player.Owner().SetActive(false);
          },
-         "S"},
-        {"played while off", [&] { play(); }, "F"},
+         "stopped"},
+        {"played while off", [&] { play(); }, "failed"},
         {"destroyed",
          [&] {
              m_Player.Owner().SetActive(true);
              play();
              Destroy(&m_Player.Owner());
          },
-         "S"},
+         "stopped"},
     };
     LogCapture log;
     for (const auto& c : CASES) {
-        m_Listener.Ends.clear();
+        m_Listener.Heard.clear();
         m_Player.ReportEnd({&m_Listener, &Listener::Hear});
         c.Do();
-        EXPECT_EQ(m_Listener.Ends, "") << c.Name << ": inside the call";
+        EXPECT_EQ(m_Listener.Heard, "") << c.Name << ": inside the call";
         m_Runtime.RunFor(4);
-        EXPECT_EQ(m_Listener.Ends, c.Ends) << c.Name;
+        EXPECT_EQ(m_Listener.Heard, c.Ends) << c.Name;
     }
 }
 
@@ -271,9 +275,9 @@ TEST_F(Films, ThePictureFollowsASoundThatIsLateOrEarly) {
 }
 
 TEST_F(Films, SeekingEndsWithACallback) {
-    m_Player.OnPrepared.Add({&m_Listener, [&] { m_Listener.Ends += "p"; }});
-    m_Player.OnStarted.Add({&m_Listener, [&] { m_Listener.Ends += "s"; }});
-    m_Player.OnSeekCompleted.Add({&m_Listener, [&] { m_Listener.Ends += "j"; }});
+    m_Player.OnPrepared.Add({&m_Listener, [&] { m_Listener.Heard += "prepared "; }});
+    m_Player.OnStarted.Add({&m_Listener, [&] { m_Listener.Heard += "started "; }});
+    m_Player.OnSeekCompleted.Add({&m_Listener, [&] { m_Listener.Heard += "sought"; }});
     m_Player.SetFilm(Film::LoadFile(s_File));
     m_Player.Prepare();
     m_Runtime.Frames(2);
@@ -283,7 +287,7 @@ TEST_F(Films, SeekingEndsWithACallback) {
     m_Player.Pause();
     m_Player.SetTime(2.5);
     m_Runtime.Frames(2);
-    EXPECT_EQ(m_Listener.Ends, "psj");
+    EXPECT_EQ(m_Listener.Heard, "prepared started sought");
     EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'b');
 }
 
@@ -334,5 +338,5 @@ TEST_F(Films, BrokenFilmsLoadAsNull) {
     m_Player.SetFilm(Film::LoadFile(files.Folder() + "/Hollow.mp4"));
     m_Player.Play();
     m_Runtime.Frames(3);
-    EXPECT_EQ(m_Listener.Ends, "F");
+    EXPECT_EQ(m_Listener.Heard, "failed");
 }

@@ -32,6 +32,7 @@ protected:
     template <class T> T& Find(const char* path) {
         return *engine::Scenes::FindObject("Canvas")->Child(path)->FindComponent<T>();
     }
+    // Writes the button's events into m_Events, one letter for each.
     void Listen(PlumoStudios::PlumoUI::IPLUIButton& button) {
         using PlumoStudios::PlumoUI::IPLUIButton;
         engine::Component& owner = dynamic_cast<engine::Component&>(button);

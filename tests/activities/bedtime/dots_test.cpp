@@ -173,12 +173,12 @@ TEST_F(Dots, ASpriteDotPulsesAndFlashesUntilItIsReached) {
     int finished = 0;
     star->OnHintFinished.Add({star, [&] { ++finished; }});
 
-    // One letter a quarter of a second.
+    // The star every quarter of a second: * for lit, . for dark.
     const auto watch = [&](int quarters) {
         std::string seen;
         for (int i = 0; i < quarters; ++i) {
             m_Runtime.Frames(7);
-            seen += picture() == "lit" ? 'L' : 'd';
+            seen += picture() == "lit" ? '*' : '.';
             m_Runtime.Frames(8);
         }
         return seen;
@@ -195,20 +195,20 @@ TEST_F(Dots, ASpriteDotPulsesAndFlashesUntilItIsReached) {
     m_Runtime.RunFor(0.3);
     EXPECT_EQ(finished, 1);
     EXPECT_EQ(scale(), 2);
-    EXPECT_EQ(watch(4), "dddd");
+    EXPECT_EQ(watch(4), "....");
 
     star->TriggerHint();
-    EXPECT_EQ(watch(4), "LdLd");
+    EXPECT_EQ(watch(4), "*.*.");
     star->OnTouched();
     EXPECT_EQ(scale(), 2);
-    EXPECT_EQ(watch(4), "LLLL") << "reached";
+    EXPECT_EQ(watch(4), "****") << "reached";
     star->TriggerHint();
-    EXPECT_EQ(watch(2), "dL");
+    EXPECT_EQ(watch(2), ".*");
     star->StopHint();
-    EXPECT_EQ(watch(4), "LLLL");
+    EXPECT_EQ(watch(4), "****");
     star->TriggerHint();
     star->Reset();
-    EXPECT_EQ(watch(4), "dddd");
+    EXPECT_EQ(watch(4), "....");
     EXPECT_EQ(finished, 1);
 }
 
