@@ -1,3 +1,4 @@
+// Routines that run over many frames, as coroutines.
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"

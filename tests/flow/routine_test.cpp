@@ -1,3 +1,4 @@
+// The routine of an evening: which four activities it has.
 #include "engine/objects/random.h"
 #include "engine/objects/runtime.h"
 #include "flow/activity_manager.h"
