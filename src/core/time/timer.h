@@ -16,7 +16,7 @@ public:
 
     engine::Event<> m_OnUpdate;          // each frame on which it advanced and isn't done
     engine::Event<> m_OnDone;            // when a run finishes
-    engine::Event<Timer&> m_OnTimerDone; // after m_OnDone
+    engine::Event<Timer&> m_OnTimerDone; // after m_OnDone, for handlers of several timers
 
     void Start();
     void Start(float time);
@@ -24,7 +24,7 @@ public:
     void Stop(); // leaves the pause as it is
     void Pause() { m_IsPaused = true; }
     void Resume(); // starts one that isn't running
-    void Reset();
+    void Reset();  // stops it and ends its pause
     void Update();
 
     bool IsStarted() const { return m_IsStarted; }

@@ -105,9 +105,9 @@ void ConstellationRevealState::OnFrame() {
 }
 
 void ConstellationRevealState::Reveal() {
-    constexpr float FULL = 0.8f; // the stars stay visible through it
+    constexpr float MAX_ALPHA = 0.8f; // the stars stay visible through it
     auto* picture = m_ToBeRevealed ? m_ToBeRevealed->FindComponent<engine::MeshRenderer>() : nullptr;
-    if (picture) picture->SetAlpha(std::clamp(FULL - m_Reveal.TimeLeft() / REAVEAL_TIME, 0.0f, 1.0f));
+    if (picture) picture->SetAlpha(std::clamp(MAX_ALPHA - m_Reveal.TimeLeft() / REAVEAL_TIME, 0.0f, 1.0f));
 }
 
 void Firework::Describe(engine::Type<Firework>& type) { type.Requires<engine::ParticleBurst>(); }

@@ -39,6 +39,7 @@ void DotLineRendererContainer::CreateLineRenderers(int lineNumber) {
 void DotLineRendererContainer::SetPosition(int lineIndex, int positionIndex, Vector3 targetPosition) {
     if (lineIndex < 0 || lineIndex >= Count()) return;
     engine::Tweens::Kill(this);
+    // Twice the container's depth: in front of the lines that Reset has placed.
     m_LastPosition = {targetPosition.x, targetPosition.y, Owner().Position().z + m_StartDepth};
     m_LineRenderers[size_t(lineIndex)]->SetPoint(positionIndex, m_LastPosition);
     SetAlpha(1, lineIndex);

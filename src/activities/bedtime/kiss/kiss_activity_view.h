@@ -44,7 +44,7 @@ class KissRuziReridState : public MiniGameState {
 public:
     static void Describe(engine::Type<KissRuziReridState>& type);
     void MiniGameBegin() override;
-    virtual void SetIntroBackground();
+    virtual void SetIntroBackground(); // also of the other states
     void OnStart() override;
 
 protected:
@@ -102,7 +102,7 @@ private:
     engine::Ref<Kiss> m_CurrentKiss;
     int m_NumberOfKissTap = 0;
     int m_KissesToGive = 0; // read once: a new configuration must not change it during the game
-    int m_HintCount = 0;
+    int m_HintCount = 0;    // the praise that was said last
     Reminder m_Reminder;
 };
 

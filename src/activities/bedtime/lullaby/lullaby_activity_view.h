@@ -92,6 +92,7 @@ public:
     // Where a toy's song pauses. Its first parts may alternate between two lengths.
     struct LullabyMusic {
         static void Describe(engine::Type<LullabyMusic>& type);
+        // The time of this pause. With advance it counts as reached, which matters to parts that alternate.
         float GetCurrentLength(int index, bool advance);
 
         std::string m_ToyName; // empty: any toy; the last matching entry is used
@@ -127,7 +128,7 @@ private:
     std::vector<std::shared_ptr<engine::Template>> m_MusicNotes;
     engine::Ref<engine::AudioSource> m_MusicPlayer;
     engine::Ref<MusicNote> m_Note; // the newest one
-    LullabyMusic m_CurrentToy;
+    LullabyMusic m_CurrentToy;     // its song
     int m_NumberOfNotesTapped = 0;
     bool m_SpawnedNote = false; // a note was tapped, and the next one hasn't appeared yet
     bool m_IsComplete = false;

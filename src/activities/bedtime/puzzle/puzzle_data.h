@@ -56,7 +56,8 @@ private:
     engine::Ref<PuzzleBG> m_PuzzleBG;
     std::shared_ptr<engine::Texture> m_PuzzleTexture;
     OnEndAnimationDone m_EndAnimationDone;
-    int m_NbAnimOver = 0, m_NbOfAnimPlaying = 0, m_NbTimeAnimPlayed = 0;
+    int m_NbAnimOver = 0, m_NbOfAnimPlaying = 0; // of this round: ended, and started
+    int m_NbTimeAnimPlayed = 0;                  // rounds
 };
 
 } // namespace Plumo

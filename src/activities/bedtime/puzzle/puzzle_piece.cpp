@@ -177,6 +177,7 @@ static Vector3 MoveTowards(Vector3 from, Vector3 to, float distance) {
     return length <= distance ? to : from + (to - from) * (distance / length);
 }
 
+// The scale changes by the ratio as a distance, so the piece has its full size before it lies straight.
 engine::Routine PuzzlePiece::Lift() {
     Owner().SetLocalPosition(Owner().LocalPosition() - Vector3(0, 0, 1));
     const Vector3 scale = Owner().LocalScale();

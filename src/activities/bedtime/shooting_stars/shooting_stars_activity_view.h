@@ -61,7 +61,7 @@ private:
     Reminder m_InactivityTimerVO;
 };
 
-// Points at the star that flies, until the child has caught two; later only after one that escaped.
+// A hand that points at the star that flies, until the child has caught two; later only after one that escaped.
 class HintStar final : public Observer {
 public:
     static void Describe(engine::Type<HintStar>& type);
