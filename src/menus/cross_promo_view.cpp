@@ -115,8 +115,8 @@ void CrossPromoView::OnNotify(ISubject* subject, const Value& args) {
 
 void CrossPromoView::OnPause(bool isPaused) {
     if (!isPaused) return;
-    const IAppDistributor* distributer = PlumoNetworkService::Distributer();
-    const bool isInStore = distributer && distributer->StoreViewActive();
+    const IAppDistributor* distributor = PlumoNetworkService::Distributer();
+    const bool isInStore = distributor && distributor->StoreViewActive();
     DrawerUserActivity::AddTelemetry(DrawerUserActivity::CloseReason, isInStore ? "PromptOpen" : "CloseApp");
     TriggerLandingPageNextAction();
 }

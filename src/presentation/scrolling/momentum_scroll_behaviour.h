@@ -10,7 +10,7 @@ public:
 
     bool IsScrollingMomentum() const { return m_IsScrollingMomentum; }
     float Decceleration() const { return m_Decceleration; }
-    void SetDecceleration(float decceleration) { m_Decceleration = decceleration; }
+    void SetDecceleration(float deceleration) { m_Decceleration = deceleration; }
     // Whether a slot that is released while the list still moves ignores the tap, even when the list has
     // hardly moved.
     bool IgnoreTapOnScrollingMomentum() const { return m_IgnoreTapOnScrollingMomentum; }

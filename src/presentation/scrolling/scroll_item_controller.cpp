@@ -46,8 +46,8 @@ void ScrollItemController::SetSnapSpeed(float speed) {
     if (m_ScrollBehaviour) m_ScrollBehaviour->SetSnapSpeed(m_SnapSpeed);
 }
 
-void ScrollItemController::SetDecceleration(float decceleration) {
-    m_Decceleration = std::abs(decceleration);
+void ScrollItemController::SetDecceleration(float deceleration) {
+    m_Decceleration = std::abs(deceleration);
     if (auto* momentum = dynamic_cast<MomentumScrollBehaviour*>(m_ScrollBehaviour.get()))
         momentum->SetDecceleration(m_Decceleration);
 }

@@ -40,7 +40,7 @@ public:
     float SnapSpeed() const { return m_SnapSpeed; } // after a release; 0: at once
     void SetSnapSpeed(float speed);
     float Decceleration() const { return m_Decceleration; } // of momentum
-    void SetDecceleration(float decceleration);
+    void SetDecceleration(float deceleration);
     bool IgnoreTapOnScrollingMomentum() const { return m_IgnoreTapOnScrollingMomentum; }
     void SetIgnoreTapOnScrollingMomentum(bool ignore);
     bool AreLimitItemsCentered() const { return m_AreLimitItemsCentered; } // for ONESLIDE, like the next two
