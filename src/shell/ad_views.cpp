@@ -183,7 +183,7 @@ void AdvertisementAgeGate::Describe(engine::Type<AdvertisementAgeGate>& type) {
 
 void AdvertisementAgeGate::OnCreate() {
     BirthYearAgeGateView::OnCreate();
-    AdvertisementHelper::ShouldShowAdvertisementWarning(); // called because it counts the attempt
+    AdvertisementHelper::IncreaseAttempt();
     for (const auto& part : {m_AgeGateObject, m_MessageBox}) SetActive(part, false);
 }
 

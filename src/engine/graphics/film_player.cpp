@@ -99,19 +99,14 @@ void FilmPlayer::SetSpeed(float speed) {
 
 int64_t FilmPlayer::Frame() const { return m_Film ? int64_t(m_Time * m_Film->FrameRate() + 1e-6) : -1; }
 
-bool FilmPlayer::IsPictureReady() {
-    const eFilmPicture state = m_Texture->State();
-    if (state == eFilmPicture::FAILED) {
-        Log::Warning("Film " + m_Film->File() + ": none of its pictures can be read");
-        End(eFilmEnd::FAILED);
-    }
-    return state == eFilmPicture::READY;
-}
-
 void FilmPlayer::OnFrame() {
     const bool isWaiting = m_IsPreparing || m_IsSeeking || (m_IsPlaying && !m_HasStarted);
-    const bool isThere = isWaiting && IsPictureReady();
-    if (isThere) {
+    const eFilmPicture picture = isWaiting ? m_Texture->State() : eFilmPicture::LOADING;
+    if (picture == eFilmPicture::FAILED) {
+        Log::Warning("Film " + m_Film->File() + ": none of its pictures can be read");
+        return End(eFilmEnd::FAILED);
+    }
+    if (picture == eFilmPicture::READY) {
         m_IsPrepared = true;
         if (std::exchange(m_IsPreparing, false)) OnPrepared();
         if (std::exchange(m_IsSeeking, false)) OnSeekCompleted();
@@ -119,7 +114,7 @@ void FilmPlayer::OnFrame() {
     if (!m_IsPlaying) return;
     Window::KeepFullFrameRate();
     if (!m_HasStarted) {
-        if (!isThere) return;
+        if (picture != eFilmPicture::READY) return;
         m_HasStarted = true;
         m_ShownFrame = -1;
         PlaySound();

@@ -53,7 +53,6 @@ public:
 
 private:
     void End(eFilmEnd end);
-    bool IsPictureReady(); // whether the current picture is there; ends a film that can't be shown
     void PlaySound();
 
     std::shared_ptr<Film> m_Film;

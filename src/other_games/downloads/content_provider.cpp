@@ -39,7 +39,7 @@ struct Provider final : engine::Object {
     void OnFailed(CachedDownloadRequest& request);
     void Finish(const CachedDownloadRequest& request);
     void EndBatch();
-    bool HasSpace(const CachedDownloadRequest& last);
+    void CheckSpace(const CachedDownloadRequest& last);
     void CleanUp() const;
 
     std::deque<Batch> Queue;
@@ -113,7 +113,8 @@ void Provider::OnFailed(CachedDownloadRequest& request) {
 void Provider::Finish(const CachedDownloadRequest& request) {
     std::erase_if(Active, [&](const Request& active) { return active.get() == &request; });
     if (++Finished < Current->Uris.size()) return;
-    if (HasSpace(request)) {
+    CheckSpace(request);
+    if (CanSave) {
         for (const Request& downloaded : Downloaded)
             if (!downloaded->SaveToCache()) Dorizuv::LogError("Can't save " + downloaded->LocalUri());
     }
@@ -129,12 +130,11 @@ void Provider::EndBatch() {
     StartNext();
 }
 
-bool Provider::HasSpace(const CachedDownloadRequest& last) {
-    if (!CanSave || Utils::GetAvailableFreeSpace() > PlumoNetworkContentProvider::MIN_REQUIRED_SPACE)
-        return CanSave;
+void Provider::CheckSpace(const CachedDownloadRequest& last) {
+    if (!CanSave || Utils::GetAvailableFreeSpace() > PlumoNetworkContentProvider::MIN_REQUIRED_SPACE) return;
     PlumoTelemetry::LogDebug("PlumoNetworkHubImageDiskWriteFail",
                              {{"Error", "DiskFull"}, {"Filename", last.RemoteUri()}});
-    return CanSave = false; // for the rest of the run
+    CanSave = false; // for the rest of the run
 }
 
 int PlumoNetworkContentProvider::ActiveRequestsCount() {

@@ -47,7 +47,7 @@ public:
 
     // Whether icons open the store without a parental gate. If configured, this is set after the first gate was passed.
     bool SuppressExitGate = false;
-    void ShouldSuppressExitGate();
+    void ShouldSuppressExitGate(); // takes the configuration's answer
 
     static void GameLoopCompleted() { IncrementAndSaveCounter(GAME_LOOPS_COUNT_KEY); }
     static void IncrementAndSaveCounter(const char* saveKey);

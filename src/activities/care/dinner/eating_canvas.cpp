@@ -122,7 +122,7 @@ void EatingCanvas::RemoveUnsupported() {
     const float brush = BrushScale();
     SetBrushScale(CLEANUP_BRUSH);
     EraseColumns(m_Support.FindUnsupported(*m_Evaluation));
-    EraseColumns(m_Support.FindFullyEaten(*m_Evaluation)); // specks between the checkpoints
+    EraseColumns(m_Support.TakeFullyEaten(*m_Evaluation)); // specks between the checkpoints
     SetBrushScale(brush);
 }
 

@@ -83,7 +83,7 @@ std::vector<Vector2> FoodSupport::FindUnsupported(const CanvasEvaluation& dish) 
     return unsupported;
 }
 
-std::vector<Vector2> FoodSupport::FindFullyEaten(const CanvasEvaluation& dish) {
+std::vector<Vector2> FoodSupport::TakeFullyEaten(const CanvasEvaluation& dish) {
     const auto& points = dish.Checkpoints();
     std::vector<Vector2> eaten;
     for (int i = 0; i < int(points.size()); ++i) {

@@ -18,7 +18,7 @@ public:
     // The checkpoints that would fall now, column by column from the bottom.
     std::vector<engine::Vector2> FindUnsupported(const CanvasEvaluation& dish) const;
     // The checkpoints that were eaten since the last call, together with all their neighbours; in the same order.
-    std::vector<engine::Vector2> FindFullyEaten(const CanvasEvaluation& dish);
+    std::vector<engine::Vector2> TakeFullyEaten(const CanvasEvaluation& dish);
 
 private:
     using Cell = glm::ivec2;
