@@ -1,4 +1,5 @@
 // The game's own texts in all its languages, on the test scene "Languages".
+#include "core/documents/json.h"
 #include "core/start/core_services.h"
 #include "engine/graphics/collider.h"
 #include "engine/graphics/text_mesh.h"
@@ -47,8 +48,9 @@ protected:
 
 TEST_F(LanguageCard, EveryLanguageHasAllTextsAndTheirGlyphs) {
     const auto textsOf = [](const Locale& locale) {
-        StringTable texts = JsonContentProvider().GetStrings(locale, "strings");
-        texts.merge(JsonContentProvider().GetStrings(locale, "gates"));
+        StringTable texts;
+        for (const char* file : {"strings", "gates", "how_to_play", "links"})
+            texts.merge(JsonContentProvider().GetStrings(locale, file));
         return texts;
     };
     const StringTable english = textsOf(*Locale::Parse("en"));
@@ -70,6 +72,11 @@ TEST_F(LanguageCard, EveryLanguageHasAllTextsAndTheirGlyphs) {
         }
         EXPECT_EQ(missing, "") << "are missing in " << language;
         EXPECT_EQ(unknown, "") << "are in " << language << ", but not in English";
+        for (const std::string document : {"HelpAndFaq", "PrivacyPolicy", "UserAgreement"}) {
+            const auto json = engine::Resources::ReadFile("content/resources/Configs/" + document + ".json");
+            EXPECT_TRUE(PlumoStudios::JsonUtilities::hashtableFromJson(json.value()).Contains(language))
+                << document << " has no text in " << language;
+        }
     }
 }
 
