@@ -17,7 +17,8 @@
 //     (GO_TO_...) and its view's key in content/resources/XML/Flow.xml; the scene, its root object and the view's `name`
 //     there are one word ("HandWashing"). Its record is in GameConstants::DefaultActivities ("HANDS_WASHING"), and its
 //     icon in content/art/Icons has that name; its place on the house map is "HandsWashing" in content/scenes/PlayMenu.json:
-//     each room has six at most. Characters who must not fall asleep before it list it in their "m_After" there.
+//     each room has six at most, and five where Mirra or Tibbet stands. Characters who must not fall asleep before it list it
+//     in their "m_After" there.
 //  2. Code. src/activities/care or bedtime, a folder each: NAME_activity_view.h and .cpp, one file for every other class of
 //     it; what several activities use is in src/activities/shared. Objects get touches through touch_components.h. They
 //     notify their observers of what happened (an enumerator, or the text MINI_GAME_OVER). The view and its states observe
