@@ -143,6 +143,7 @@ TEST_F(TimedEvents, TimersOverTheCutoffAreDropped) {
         watch.Times.StartTimedEvent("Story");
         RunFor(21);
         watch.Times.EndTimedEvent("Story");
+        watch.Times.FlushSavedTimers(); // it was saved while it ran
         EXPECT_EQ(watch.Take(), "");
     });
 }

@@ -158,7 +158,7 @@ void TimedEventsManager::EndTimedEvent(const std::string& eventName) {
     if (timer.AccumulatedTime > float(cutoff)) {
         Plumo::Dorizuv::LogError(Plumo::Format("Removed timed event {0} (over cutoff: {1} / {2}).", eventName,
                                                timer.AccumulatedTime, cutoff));
-        m_EventTimers.erase(found);
+        RemoveTimedEvent(eventName);
     } else if (timer.AccumulatedTime < FlushThreshold) {
         Debug("Ended timed event \"{0}\" without flush (below threshold: {1:N6} / {2:N6}).", eventName,
               timer.AccumulatedTime, FlushThreshold);
