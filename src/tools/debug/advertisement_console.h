@@ -51,7 +51,7 @@ public:
     enum class eLevel { SUCCESS, INFO, WARNING, ERROR };
     static void Describe(engine::Type<AdvertisementConsole>& type);
 
-    // --- Called by the advertising module on every device; they do nothing
+    // --- Without effect
     static void Load() {}
     static void LogServiceResponse(eLevel, const std::string&) {}
     static void SetToggleButtonVisibility(bool) {}
