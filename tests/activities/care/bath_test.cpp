@@ -143,6 +143,20 @@ TEST_F(BathTest, EachStepNotifiesOnceAndReleasesTheTool) {
     EXPECT_EQ(flow.CurrentView()->Key(), "PLAY_MENU");
 }
 
+TEST_F(BathTest, SoapedDirtFadesUnderTheShower) {
+    Bath bath;
+    bath.SoapAll();
+    bath.Frame();
+    const Renderer& dirt = *bath.Dirt().DirtPieces().front()->FindComponent<Renderer>();
+    const float soaped = dirt.GetAlpha();
+    bath.RinseAll();
+    bath.RunFor(0.1);
+    EXPECT_GT(dirt.GetAlpha(), 0.01f) << "it vanished at once";
+    EXPECT_LT(dirt.GetAlpha(), soaped);
+    bath.RunFor(0.5);
+    EXPECT_EQ(dirt.GetAlpha(), 0);
+}
+
 TEST_F(BathTest, StepLineIsRepeatedUntilTheStepIsDone) {
     Bath bath;
     bath.RunFor(6);

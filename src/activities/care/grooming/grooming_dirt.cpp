@@ -22,14 +22,16 @@ REGISTER_TYPE(GroomingActivityDirtController)
 
 // --- One piece
 
-// Sets the alpha, then plays the clip, if there is one.
+// Sets the alpha, then plays the clip, if there is one, from that fraction of its length on.
 static void Fade(const engine::Ref<PlumoSprite>& sprite, float alpha,
-                 const std::shared_ptr<engine::Clip>& clip = nullptr) {
+                 const std::shared_ptr<engine::Clip>& clip = nullptr, float from = 0) {
     if (!sprite) return;
     auto* player = sprite->FindComponent<engine::ClipPlayer>();
     if (player) player->Stop(); // or an earlier fade would go on
     sprite->MeshRenderer().SetAlpha(alpha);
-    if (player && clip) player->Play(clip->Name);
+    if (!player || !clip) return;
+    (*player)[clip->Name].Time = clip->Length * from;
+    player->Play(clip->Name);
 }
 
 void GroomingActivityDirt::Init(const DirtClips& clips, const std::string& waterName, int bubblesToSoap,
@@ -87,8 +89,8 @@ void GroomingActivityDirt::SetFade(float rinsed) {
 void GroomingActivityDirt::Shower() {
     if (!m_IsSoaped || m_IsShowered) return;
     m_IsShowered = true;
-    const bool isFaded = m_Dirt && m_Dirt->MeshRenderer().GetAlpha() < 1;
-    Fade(m_Dirt, isFaded ? 0 : 1, isFaded ? nullptr : m_Clips.DirtFadeOut);
+    const float alpha = m_Dirt ? m_Dirt->MeshRenderer().GetAlpha() : 0;
+    Fade(m_Dirt, alpha, m_Clips.DirtFadeOut, 1 - alpha); // it doesn't turn darker first
     Fade(m_WaterSpot, 0, m_Clips.WaterFadeIn);
     NotifyObservers(eTools::SHOWER);
 }
