@@ -212,6 +212,8 @@ TEST_F(WholeScreens, ShowEverythingInEveryLanguage) {
                 if (view == std::string("SETTINGS")) {
                     for (auto* section : Scenes::FindAll<PlumoStudios::PlumoUI::PLUIToggleButton>())
                         if (section->Name() == "Header") section->SetIsOn(true);
+                    m_Runtime.RunFor(0.05);
+                    Check(std::string("sections that open in ") + language);
                     m_Runtime.RunFor(0.7);
                     Check(std::string("opened sections in ") + language);
                     for (const char* document : {"Help", "Privacy", "Terms"}) {
