@@ -195,8 +195,8 @@ TEST(Vectors, AreWrittenAndRead) {
     EXPECT_EQ(ParseVector3("(1.5,2,3,4)"), Vector3(1.5, 2, 3));
     EXPECT_EQ(ParseVector3("(1, 2)"), Vector3(0));
     EXPECT_EQ(log.Take(), "warning: Cannot parse vectorString: (1, 2)\n");
-    EXPECT_EQ(ToInvariantString(Vector2(1, 2.5f)), "(1, 2.5)");
-    EXPECT_EQ(ParseVector2Int("(3, -4)"), glm::ivec2(3, -4));
+    EXPECT_EQ(ToInvariantString(Vector2(1 / 3.0f, 2.5f)), "(0.3333333, 2.5)");
+    EXPECT_EQ(ParseVector2Int("(+3, -4)"), glm::ivec2(3, -4));
     for (const char* text : {"(3)", "(3, 4, 5)", "(3, x)"})
         EXPECT_EQ(ParseVector2Int(text), glm::ivec2(0)) << text;
     EXPECT_TRUE(IsSameDirection({1, 0, 0}, {0, 1, 0}) && !IsSameDirection({1, 0, 0}, {-1, 0.1f, 0}));

@@ -3,14 +3,13 @@
 #include "core/texts/text.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
-#include "engine/objects/numbers.h"
 
 namespace Plumo {
 
 bool IsSameDirection(engine::Vector3 a, engine::Vector3 b) { return glm::dot(a, b) >= 0; }
 
 std::string ToInvariantString(engine::Vector3 vector) {
-    return Format("({0}, {1}, {2})", vector.x, vector.y, vector.z);
+    return Format("({0}, {1}, {2})", GeneralText(vector.x), GeneralText(vector.y), GeneralText(vector.z));
 }
 
 engine::Vector3 ParseVector3(std::string_view text) {
@@ -25,17 +24,20 @@ engine::Vector3 ParseVector3(std::string_view text) {
     }
 }
 
-std::string ToInvariantString(engine::Vector2 vector) { return Format("({0}, {1})", vector.x, vector.y); }
+std::string ToInvariantString(engine::Vector2 vector) {
+    return Format("({0}, {1})", GeneralText(vector.x), GeneralText(vector.y));
+}
 
 glm::ivec2 ParseVector2Int(std::string_view text) {
     const std::string plain = ReplaceAll(ReplaceAll(std::string(text), "(", ""), ")", "");
     const std::vector<std::string_view> parts = Split(plain, ",");
-    glm::ivec2 vector(0);
-    if (parts.size() == 2 && engine::ReadNumber(Trimmed(parts[0]), vector.x) &&
-        engine::ReadNumber(Trimmed(parts[1]), vector.y))
-        return vector;
-    engine::Log::Warning("Cannot parse vectorString: " + std::string(text));
-    return glm::ivec2(0);
+    try {
+        if (parts.size() != 2) throw engine::FormatError("not two numbers");
+        return {ParseInt(parts[0]), ParseInt(parts[1])};
+    } catch (const std::exception&) {
+        engine::Log::Warning("Cannot parse vectorString: " + plain);
+        return glm::ivec2(0);
+    }
 }
 
 bool IsValid(const engine::Quaternion& rotation) {
