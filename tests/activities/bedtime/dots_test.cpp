@@ -85,6 +85,12 @@ TEST_F(Dots, AReleasedLineMovesBackBeforeItAcceptsAFingerAgain) {
     EXPECT_FLOAT_EQ(CursorX(), 0);
     PlayFingers(m_Runtime, "b+0,0 b>200,0 b-");
     EXPECT_EQ(m_Finished, 1);
+
+    m_Controller->Reset(true);
+    PlayFingers(m_Runtime, "a+-200,0 a>0,0 a>100,0 a-");
+    m_Controller->Reset(true);
+    m_Runtime.Frames(60);
+    EXPECT_FLOAT_EQ(CursorX(), -200) << "it still went back to where it was released from";
 }
 
 TEST_F(Dots, ALoopClosesOnItsFirstDot) {

@@ -59,6 +59,7 @@ void DotCursor::SetPosition(Vector3 newPosition) {
 }
 
 void DotCursor::Reset(Vector3 startPosition) {
+    engine::Tweens::Kill(&Owner()); // it may be gliding back
     SetPosition(startPosition);
     ActivateCursor(false);
 }
