@@ -395,6 +395,13 @@ TEST_F(AnimationTest, AnEventMayPlayAnotherClip) {
         m_Sprite->SetRatio(0.5f);
         EXPECT_EQ(Watch(2), "!0!1!0 0!1 1!2") << next;
     }
+    m_Sprite->Play("PING_PONG");
+    Watch(2);
+    m_Listener.m_AtEvent = 2; // from its beginning again, in a long frame that leaps over its turn
+    Clock::SetFrameLength(3.0 / 60);
+    EXPECT_EQ(Watch(1), " 2!3!0");
+    Clock::SetFrameLength(1.0 / 60);
+    EXPECT_EQ(Watch(2), " 0!1 1!2");
 }
 
 TEST_F(AnimationTest, AClipMayBeginInItsMiddle) {

@@ -48,7 +48,9 @@ private:
         while (m_ClipTime >= float(count)) {
             const int end = FrameAt(count - 1);
             if (m_HasChangedDirection && !m_Looping) return {end, true};
+            const int play = m_PlayCount;
             SetFrame(end); // a long frame may have leapt over it
+            if (play != m_PlayCount) break;
             m_IsGoingForward = !m_IsGoingForward;
             m_HasChangedDirection = true;
             m_ClipTime = count > 1 ? m_ClipTime - float(count) + 1 : 0;

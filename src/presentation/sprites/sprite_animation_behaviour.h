@@ -52,8 +52,6 @@ protected:
     bool m_IsPaused = true;
     bool m_IsReversed = false;
     std::string m_BehaviourName;
-
-private:
     int m_PlayCount = 0; // shows whether a callback has started another play
 };
 
