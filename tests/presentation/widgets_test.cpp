@@ -461,6 +461,21 @@ TEST_F(WidgetTest, ATapTogglesTheIdleClipOfAProp) {
     }
 }
 
+TEST_F(WidgetTest, EveryTapSwitchesALamp) {
+    const SceneObject& lamp = Instantiate(*Template::LoadResource("Prefabs/Shared/RoomLamp"));
+    m_Runtime.Frame();
+    const std::pair<const char*, bool> STEPS[] = {{"a+0,0 a-", false},
+                                                  {"a+0,0 a- a+0,0 a-", false}, // quickly
+                                                  {"a+0,0 a-", true},
+                                                  {"a+0,0 b+9,0 a- b-", false}, // two fingers are one tap
+                                                  {"a+0,0 a-", true}};
+    for (const auto& [fingers, isLit] : STEPS) {
+        Play(fingers);
+        m_Runtime.RunFor(1);
+        EXPECT_EQ(lamp.Child("Light")->IsActiveSelf(), isLit) << fingers;
+    }
+}
+
 // The same lamp is a separate object in each scene of an activity.
 TEST_F(WidgetTest, APropKeepsItsStateBetweenScenes) {
     const auto lamp = [](const std::string& rest) {

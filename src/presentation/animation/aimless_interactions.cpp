@@ -71,10 +71,10 @@ void TappableAimelessInteractions::OnFrame() {
 
 void TappableAimelessInteractions::OnTouchEnded(const TouchEvent& evt) {
     AimlessInteractions::OnTouchEnded(evt);
+    if (!m_IsItemUsed) return; // two fingers are one tap
+    m_IsItemUsed = false;
     PlayAnimation(m_TapAnimationName, engine::eWrap::ONCE, false);
     PlayAnimation(m_NextdleAnimationName, engine::eWrap::LOOP, true);
-    if (!m_IsItemUsed) return;
-    m_IsItemUsed = false;
     AudioManager::Instance().StopLoopingSFX(LOOPABLE_SFX_TAG, false);
     if (m_EndSFX) PlayIfSilent(m_EndSFX, 0);
 }
@@ -97,11 +97,14 @@ void ToggleTappableAimelessInteractions::OnStart() {
 
 bool ToggleTappableAimelessInteractions::PlayAnimation(const std::string& name, engine::eWrap wrap,
                                                        bool queue) {
+    const bool isIdle = name == m_IdleAnimationName;
+    if (!isIdle && name != m_AlternateIdleAnimationName)
+        return TappableAimelessInteractions::PlayAnimation(name, wrap, queue);
+    const std::string& other = isIdle ? m_AlternateIdleAnimationName : m_IdleAnimationName;
+    // After a quick tap the other one is playing or queued, and nothing that is queued behind a loop ever plays.
+    if (m_Animation && m_Animation->HasClip(name)) m_Animation->Stop(other);
     if (!TappableAimelessInteractions::PlayAnimation(name, wrap, queue)) return false;
-    if (name == m_IdleAnimationName)
-        m_NextdleAnimationName = m_AlternateIdleAnimationName;
-    else if (name == m_AlternateIdleAnimationName)
-        m_NextdleAnimationName = m_IdleAnimationName;
+    m_NextdleAnimationName = other;
     return true;
 }
 
