@@ -109,6 +109,15 @@ TEST_F(Dots, ALoopClosesOnItsFirstDot) {
     EXPECT_EQ(Scenes::FindObject("Lines")->FindAllInChildren<LineRenderer>().size(), 3u);
 }
 
+TEST_F(Dots, AResetLeavesNoLineOfTheGameBefore) {
+    Open(R"(, "m_ReleaseBehaviour": "RETRACT")");
+    PlayFingers(m_Runtime, "a+-200,0 a>0,0 a>100,0 a-");
+    m_Controller->Reset(false); // while the open line moves back
+    m_Runtime.Frames(60);
+    EXPECT_FLOAT_EQ(LineEnd(0), -200);
+    EXPECT_FLOAT_EQ(LineEnd(1), -200);
+}
+
 TEST_F(Dots, ALayoutTakesThePlaceOfTheDotsThatWereThere) {
     m_Files.Write("resources/Layout.json", R"({ "name": "Layout", "components": [
         { "type": "DotsData", "m_DotsLocation": ["./A", "./B"] }], "children": [

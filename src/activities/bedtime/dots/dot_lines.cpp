@@ -56,6 +56,7 @@ void DotLineRendererContainer::OnRelease(eReleaseBehaviour releaseType, float an
 }
 
 void DotLineRendererContainer::Reset(Vector3 startPosition) {
+    engine::Tweens::Kill(this); // a line may be gliding back
     startPosition.z = m_StartDepth;
     for (const auto& line : m_LineRenderers) line->SetPoints({startPosition, startPosition});
 }
