@@ -85,6 +85,7 @@ std::shared_ptr<AgeGateChallenge> ShapeImageChallenge::Create(AgeGateViewUI& ui,
     }
     ui.SetShowLeavingAppDisclaimer(true);
     if (ui.m_CloseButtonGraphic) ui.m_CloseButtonGraphic->SetAnchoredPosition({-25, -25});
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::GateType, "Shape");
     return challenge;
 }
 
