@@ -191,6 +191,22 @@ TEST_F(Dialogs, BreakChineseLinesWell) {
     EXPECT_EQ(content, "星\n星＞晚安");
 }
 
+TEST_F(Dialogs, AreNotBoldInChinese) {
+    using Plumo::Localization::Locales::Locale;
+    auto& localization = *Plumo::CoreServices::Get<Plumo::ILocalizationService>();
+    localization.SetLocale(Locale::Parse("zh"));
+    DialogBuilder dialog;
+    dialog.IsLocalized = true;
+    dialog.MessageText = "QUIT_CONFIRMATION_MESSAGE";
+    dialog.ShowDialog();
+    WaitFor("DIALOG_PROMPT");
+    auto& message = *const_cast<PLUIText*>(Find("Message")->FindComponent<PLUIText>());
+    message.SetStyle(eFontStyle::BOLD);
+    EXPECT_EQ(message.FontStyle(), eFontStyle::NORMAL);
+    localization.SetLocale(Locale::Parse("en"));
+    EXPECT_EQ(message.FontStyle(), eFontStyle::BOLD);
+}
+
 TEST_F(Dialogs, UseTheGivenStyle) {
     m_Files.Write(
         "resources/Dusk.json",

@@ -38,11 +38,16 @@ void PLUIText::SetValue(std::string value) {
     Text::SetValue(std::move(value));
 }
 
+static bool HasNoStyles(const ILocalizationService* localization) {
+    const auto locale = localization ? localization->GetLocale() : nullptr;
+    const std::string language = locale ? Plumo::ToLower(locale->GetLanguage().GetTag()) : "";
+    return language == "zh" || language == "ja" || language == "ko";
+}
+
 void PLUIText::SetStyle(eFontStyle style) {
-    if (style == FontStyle()) return;
     m_FontStyle = style;
     engine::FontData font = GetFontData();
-    font.m_Style = style;
+    font.m_Style = HasNoStyles(Plumo::CoreServices::Get<ILocalizationService>()) ? eFontStyle::NORMAL : style;
     SetFontData(std::move(font));
 }
 
@@ -62,10 +67,8 @@ void PLUIText::UpdateLocalization() {
     const auto* localization = Plumo::CoreServices::Get<ILocalizationService>();
     if (!localization) return;
     const auto& locale = localization->GetLocale();
-    const std::string language = locale ? Plumo::ToLower(locale->GetLanguage().GetTag()) : "";
-    const bool hasNoStyles = language == "zh" || language == "ja" || language == "ko";
     engine::FontData font = GetFontData();
-    font.m_Style = hasNoStyles ? eFontStyle::NORMAL : m_FontStyle;
+    font.m_Style = HasNoStyles(localization) ? eFontStyle::NORMAL : m_FontStyle;
     if (m_HasPreviousFont) font.m_Font = m_PreviousFont;
     const auto* replacement = locale ? localization->GetFont(locale, font.m_Font) : nullptr;
     if (replacement && replacement->m_Font && replacement->m_Font != font.m_Font) {
