@@ -41,6 +41,7 @@ class FakeHub final : public Plumo::Advertisements::AdWrapper {
 public:
     inline static engine::RuntimeScoped<int> Shown;
     std::optional<bool> IsHubButtonAdLoaded(const AdEntry&) override { return true; }
+    bool IsAdsSDK() const override { return false; }
     void ShowAd(const std::string&, float, const Callback& done) override {
         ++Shown;
         done(true);
@@ -268,6 +269,19 @@ TEST_F(HubButtonTest, DisappearsWithoutLocationsOrApps) {
         {"Content": [{"Overrides": {"Locations": {}}}]}}})");
     m_Runtime.Frame();
     EXPECT_EQ(Buttons(), 0);
+}
+
+TEST_F(HubButtonTest, DisappearsWhenParentsDisableAdvertisements) {
+    Begin();
+    m_Server.Answer(
+        "AdvertisementHelper",
+        R"({"Enabled": true, "ListOfAdServices": ["PlumoNetworkHub"], "CanToggleAdvertisement": true})");
+    for (const bool isOn : {false, true}) {
+        PlumoStudios::Settings::Configurations::UserPreferences::SetAdvertisementsEnabled(isOn);
+        Manager::Instance().ShowHubButton("MainMenu"); // as the title does when the settings close
+        m_Runtime.RunFor(1);
+        EXPECT_EQ(Buttons(), isOn);
+    }
 }
 
 TEST_F(HubButtonTest, IsShownInActivitiesThatAllowIt) {

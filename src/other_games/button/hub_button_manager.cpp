@@ -196,8 +196,10 @@ void Manager::PreloadAdvertisement() {
 
 void Manager::OnPreloadComplete(bool success, const std::string& location) {
     if (!success) {
-        if (location == HubService::HubButtonLocation(m_LocationCache))
-            m_IsOpeningHub = false; // else the next loaded hub would open without a tap
+        if (location != HubService::HubButtonLocation(m_LocationCache)) return;
+        m_IsOpeningHub = false; // else the next loaded hub would open without a tap
+        // The settings, where parents disable advertisements, don't close the view with the button.
+        if (AdvertisementHelper::HasUserDisabledAds()) RemovePlumoNetworkHubButton(false);
         return;
     }
     AdvertisementHelper::OnPreloadResult.Remove(this, &Manager::OnPreloadComplete);
