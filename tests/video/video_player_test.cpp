@@ -232,26 +232,36 @@ TEST_F(VideoPlayer, PlaysTheSoundOfTheUsersLanguage) {
     EXPECT_EQ(m_Resource->GetVideoClip()->Name(), "Goodnight");
 }
 
-TEST_F(VideoPlayer, AFilmOnAServerIsDownloadedFirst) {
-    const std::string film = *Resources::ReadFile(s_File);
+TEST_F(VideoPlayer, FilmsOnAServerAreDownloadedFirst) {
+    const std::string other = s_File + ".other.mp4"; // with a single sound track
+    ASSERT_TRUE(MakeSmallFilm(other, {"eng"}));
+    const std::string films[] = {*Resources::ReadFile(s_File), *Resources::ReadFile(other)};
+    std::filesystem::remove(other);
     const LoopbackServer server([&](const LoopbackServer::Request& request) {
-        return request.Path == "/film" ? LoopbackServer::Ok(film)
-                                       : "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
+        return request.Path == "/film"    ? LoopbackServer::Ok(films[0])
+               : request.Path == "/other" ? LoopbackServer::Ok(films[1])
+                                          : "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
     });
     PlumoVideoPlayer& player = Build();
     Listen(player);
     m_Resource->m_Source = VideoResources::eVideoSource::URL;
     const LogCapture log;
-    for (const auto& [path, expected] :
-         {std::pair("/film", "prepared started picture completed "), {"/none", "error "}}) {
+    const struct {
+        const char *Path, *Expected;
+        size_t Tracks;
+    } CASES[] = {{"/film", "prepared started picture completed ", 3},
+                 {"/other", "prepared started picture completed ", 1},
+                 {"/none", "error ", 0}};
+    for (const auto& c : CASES) {
         m_Listener.Events.clear();
-        m_Resource->m_Url = server.Url(path);
+        m_Resource->m_Url = server.Url(c.Path);
         player.Prepare(m_Resource.get());
         for (int i = 0; i < 500 && m_Listener.Events.empty(); ++i) m_Runtime.Frame();
         if (player.IsPrepared()) player.Play(m_Resource.get());
         m_Runtime.RunFor(3.5);
-        EXPECT_EQ(m_Listener.Events, expected) << path;
-        player.FindComponent<FilmPlayer>()->SetFilm(nullptr);
+        EXPECT_EQ(m_Listener.Events, c.Expected) << c.Path;
+        const auto& film = player.FindComponent<FilmPlayer>()->GetFilm();
+        EXPECT_EQ(film ? film->Tracks().size() : 0, c.Tracks) << c.Path;
     }
     Destroy(&player.Owner());
     m_Runtime.Frames(2);

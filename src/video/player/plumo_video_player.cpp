@@ -122,6 +122,7 @@ bool PlumoVideoPlayer::Configure(VideoResource* resource, PlayFunction onDownloa
 }
 
 void PlumoVideoPlayer::Download(const std::string& url) {
+    m_Player->SetFilm(nullptr); // the previous film may come from the same file
     m_Request = HttpRequest::Make(url);
     m_Request->MaxRedirects = 3;
     m_Request->File = m_DownloadedFile = "Videos/Fetched" + std::to_string(Owner().Id());
