@@ -316,12 +316,11 @@ void AudioManager::StopAllAudio() {
 }
 
 void AudioManager::OnFocus(bool isFocused) {
-    if (!ShouldHandleFocusChange) return;
-    if (!isFocused && !PauseManager::Instance().IsPaused()) {
+    if (isFocused) { // even if focus changes aren't handled any more: the game would stay silent
+        if (std::exchange(m_IsHandlingApplicationPause, false)) ResumeAll();
+    } else if (ShouldHandleFocusChange && !PauseManager::Instance().IsPaused()) {
         m_IsHandlingApplicationPause = true;
         PauseAll();
-    } else if (isFocused && std::exchange(m_IsHandlingApplicationPause, false)) {
-        ResumeAll();
     }
 }
 

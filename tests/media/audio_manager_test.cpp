@@ -151,6 +151,12 @@ TEST_F(Sound, MusicOverTime) {
         {"the application has lost the focus",
          {{0, [&] { audio.PlayMusic(a); }}, {9, [&] { m_Runtime.Focus(false); }}},
          ""},
+        {"the focus returns while changes of it aren't handled any more",
+         {{0, [&] { audio.PlayMusic(a); }},
+          {2, [&] { m_Runtime.Focus(false); }},
+          {3, [&] { audio.ShouldHandleFocusChange = false; }},
+          {4, [&] { m_Runtime.Focus(true); }}},
+         "a 1"},
     };
     for (const Case& c : CASES) {
         for (int tenth = 0; tenth < 16; ++tenth) {
@@ -160,6 +166,7 @@ TEST_F(Sound, MusicOverTime) {
         }
         EXPECT_EQ(MusicNow(), c.Expected) << c.Name;
         m_Runtime.Focus(true);
+        audio.ShouldHandleFocusChange = true;
         audio.MuteMusic(false);
         audio.PlayMusic();
         audio.StopMusic(false);
