@@ -191,17 +191,17 @@ void AudioManager::PauseMusic() {
 
 void AudioManager::StopMusic(bool fadeOut) {
     m_MusicFadeIn.Stop(); // it would raise the volume again
-    if (!fadeOut || m_IsMusicMuted) {
+    // Paused music is stopped at once, too: it would come back otherwise.
+    if (!fadeOut || m_IsMusicMuted || !IsPlayingMusic()) {
         m_MusicFadeOut.Stop();
         StopAndClear(*m_Music1);
         StopAndClear(*m_Music2);
         return;
     }
-    const bool isAnyPlaying = IsPlayingMusic();
-    const bool isFirst = m_Music1->IsPlaying() && !m_Music2->IsPlaying();
+    const bool isFirst = !m_Music2->IsPlaying();
     AudioSource& playing = isFirst ? *m_Music1 : *m_Music2;
     StopAndClear(isFirst ? *m_Music2 : *m_Music1);
-    if (isAnyPlaying) StartFade(m_MusicFadeOut, {"", &playing, playing.Volume(), 0, true}, false);
+    StartFade(m_MusicFadeOut, {"", &playing, playing.Volume(), 0, true}, false);
 }
 
 void AudioManager::SetMusicAsLooping(bool loop) {

@@ -157,6 +157,13 @@ TEST_F(Sound, MusicOverTime) {
           {3, [&] { audio.ShouldHandleFocusChange = false; }},
           {4, [&] { m_Runtime.Focus(true); }}},
          "a 1"},
+        {"stopped during a pause that has ended",
+         {{0, [&] { audio.PlayMusic(a, false); }},
+          {1, [&] { audio.PlayMusic(b); }},
+          {12, [&] { audio.PauseMusic(); }},
+          {13, [&] { audio.StopMusic(); }},
+          {14, [&] { audio.PlayMusic(); }}},
+         ""},
     };
     for (const Case& c : CASES) {
         for (int tenth = 0; tenth < 16; ++tenth) {
