@@ -244,6 +244,10 @@ TEST_F(BezierPaths, KeepTheirShapeWhenAnAnchorIsAdded) {
     EXPECT_EQ(m_Path.ControlPoints().size(), 4u);
     m_Path.GenerateFourPointBezier({{0, 0, 0}, {2, 0, 0}}, 1);
     EXPECT_NEAR(glm::distance(m_Path.ControlPoints()[1], Vector3(2 / 3.0f, 2 / 3.0f, 0)), 0, 1e-5);
+    m_Path.ControlPoints().clear();
+    m_Path.m_CurveDefinition = BezierPath::eCurveDefinition::SEGMENT;
+    m_Path.Add({50, 90, 0}); // there is nowhere to add it
+    EXPECT_TRUE(m_Path.ControlPoints().empty());
 }
 
 TEST_F(BezierPaths, MoveWithTheirObject) {

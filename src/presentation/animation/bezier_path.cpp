@@ -174,6 +174,7 @@ std::pair<BezierPath::Segment, BezierPath::Segment> BezierPath::SplitBezier(cons
 }
 
 void BezierPath::Add(Vector3 point) {
+    if (m_Points.size() < MIN_POINT_COUNT) return;
     float shortest = std::numeric_limits<float>::max(), t = 0;
     size_t first = m_Points.size();
     Sample([&](Vector3 sample, size_t pointIndex, float ratioInSegment) {
