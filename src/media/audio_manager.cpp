@@ -164,15 +164,16 @@ void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, boo
         return;
     }
 
-    const bool isAnyPlaying = IsPlayingMusic();
     const bool isSecondFree = m_Music1->IsPlaying() && !m_Music2->IsPlaying();
     AudioSource& next = isSecondFree ? *m_Music2 : *m_Music1;
     AudioSource& other = isSecondFree ? *m_Music1 : *m_Music2;
-    if (isAnyPlaying)
+    if (IsPlayingMusic()) {
         // The old track may be fading out already.
         StartFade(m_MusicFadeOut, {"", &other, other.Volume(), 0, true}, false);
-    else
+    } else {
+        m_MusicFadeOut.Stop(); // of a track that was over before
         StopAndClear(other);
+    }
     next.Stop();
     next.SetClip(clip);
     next.SetTimeSamples(timeSamples);
