@@ -114,14 +114,14 @@ bool FlowManager::TriggerAction(const std::string& key, const Table& parameters,
     return true;
 }
 
+// Must agree with PopViews: a view that was closed and stays on the stack would get the focus back later.
 bool FlowManager::WillUnload(size_t index, const ActionNode& action) const {
     const bool isTop = index + 1 == m_ViewStack.size();
-    const int target = action.View.empty() ? -1 : IndexOf(action.View);
-    return (!action.Popup && (!action.View.empty() || isTop)) ||
-           (isTop && (action.View.empty() || action.UnstackPreviousPopup)) ||
-           (action.UnstackAllPopup && index > 0) ||
-           (action.Reload && m_ViewStack[index].Key == action.View) ||
-           (target >= 0 && size_t(target) < index);
+    if (action.View.empty()) return isTop;
+    if (const int target = IndexOf(action.View); target >= 0)
+        return int(index) > target || (int(index) == target && action.Reload);
+    if (!action.Popup) return true;
+    return index > 0 && (action.UnstackAllPopup || (isTop && action.UnstackPreviousPopup));
 }
 
 // Closes the views that must go, or takes the focus from the one that will be covered. Returns false when there is no
@@ -132,10 +132,8 @@ bool FlowManager::CloseViews(const ActionNode& action, const Table& parameters) 
         !action.UnstackAllPopup && !action.UnstackPreviousPopup)
         return false;
     std::vector<Ref<View>> closing;
-    for (size_t i = 0; i < m_ViewStack.size(); ++i) {
-        if (m_ViewStack[i].Key == action.View && !action.Reload) continue;
+    for (size_t i = 0; i < m_ViewStack.size(); ++i)
         if (m_ViewStack[i].Target && WillUnload(i, action)) closing.push_back(m_ViewStack[i].Target);
-    }
     if (!closing.empty()) {
         m_NbClosingViews = int(closing.size());
         for (const Ref<View>& view : closing) {

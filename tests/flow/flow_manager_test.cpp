@@ -67,7 +67,7 @@ constexpr const char* GRAPH = R"(<flow>
   <action key="Q_ALONE" view="Q" popup="true" unstackAllPopup="true"/>
   <action key="Q_FOR_P" view="Q" popup="true" unstackPreviousPopup="true"/>
   <action key="A_LOADING" view="A" loading="true"/> <action key="B_LOADING" view="B" loading="true"/>
-  <action key="FILM" view="FILM"/> <action key="CLOSE"/> <action key="REFUSED" view="B"/> <action key="NOWHERE" view="NONE"/>
+  <action key="P_AS_SCREEN" view="P"/> <action key="FILM" view="FILM"/> <action key="CLOSE"/> <action key="REFUSED" view="B"/> <action key="NOWHERE" view="NONE"/>
   <view key="A" name="A" exitsOnBack="true"/>
   <view key="B" name="B" defaultAction="BACK"> <action key="BACK" view="A"/> </view>
   <view key="P" name="P" defaultAction="CLOSE"/> <view key="Q" name="Q"/>
@@ -159,6 +159,9 @@ TEST_F(Flow, CallsTheLifecycleOfEachView) {
         {{"P", "Q"}, "B", "B+ B(Q)", "B0"}, // views that are removed together get no callbacks
         {{"P"}, "Q_ALONE", "P- Q+ Q(P)", "A0 Q-4"},
         {{"P"}, "Q_FOR_P", "P- Q+ Q(P)", "A0 Q-4"},
+        {{}, "Q_FOR_P", "Av Q+ Q(A)", "A0 Q-4"}, // there is no pop-up to remove
+        {{"P", "Q"}, "Q_ALONE", "Q!Q_ALONE", "A0 P-4 Q-5"},
+        {{"P", "Q"}, "P_AS_SCREEN", "Q- P^Q", "A0 P-4"},
         {{}, "B_LOADING", "A- B+ B(A)", "B0"},
         {{}, "REFUSED", "", "A0"},
         {{}, "NOWHERE", "", "A0"},
