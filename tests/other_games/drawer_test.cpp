@@ -307,8 +307,12 @@ TEST(Drawer, ScrollsAutomaticallyWhenIdle) {
         auto* list = engine::Scenes::FindFirst<Plumo::ScrollItemController>();
         for (int frame = 0; frame < 600 && !list->IsScrollable(); ++frame) runtime.Frame();
         EXPECT_EQ(engine::Scenes::FindFirst<CrossPromoScrollData>()->Count(), 15);
+        runtime.Frames(2);
+        EXPECT_TRUE(list->IsScrolling()) << "the first time at once";
+        for (const bool isVisible : {false, true}) drawer.SetVisible(isVisible, true);
+        runtime.RunFor(CrossPromoController::SCROLL_TIMEOUT - 0.5f);
         EXPECT_FALSE(list->IsScrolling());
-        runtime.RunFor(CrossPromoController::SCROLL_TIMEOUT + 0.5f);
+        runtime.RunFor(1);
         EXPECT_TRUE(list->IsScrolling());
     });
 }

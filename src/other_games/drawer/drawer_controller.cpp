@@ -143,7 +143,6 @@ void CrossPromoController::ChangeState(eState newState, bool forceChange) {
 
 void CrossPromoController::Show() {
     if (!TrayHasContent()) return;
-    StopScrolling();
     m_PauseScrolling = !Configuration().AutoScrollingEnabled;
     const CrossPromoLocation* rules = CurrentLocation();
     m_CrossPromoUI->Show(rules && rules->AllowTrayToClose);
