@@ -162,7 +162,10 @@ TEST_F(HubGame, TheButtonsGateIsConfigurable) {
     const GameRun run =
         Play("tap Corner/CloseButton\nwait 3\n" + tap + "back\nview MAIN_MENU 5\nwait 2\n" + tap +
              "answer right\nview MAIN_MENU 5\nwait 2\ntap Corner/CloseButton\nwait 2\n" + tap +
-             "back\nview MAIN_MENU 5\nwait 1\n");
+             "back\nview MAIN_MENU 5\nwait 1\n"
+             // It returns although the network was lost behind its gate.
+             "tap PlayButton\nview PLAY_MENU 30\nwait 16\n" +
+             tap + "network off\nwait 1\nnetwork on\nwait 1\nback\nview PLAY_MENU 5\nwait 1\n" + tap);
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 

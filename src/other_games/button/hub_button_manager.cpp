@@ -101,7 +101,7 @@ void Manager::InitiateDownload(DynamicConfiguration&) {
 }
 
 void Manager::OnDownloadsComplete() {
-    if (m_CanShowHubButton) ShowHubButton(m_LocationCache);
+    LoadHub();
     HubService::OnIntialized.Remove(this, &Manager::OnDownloadsComplete);
 }
 
@@ -132,13 +132,19 @@ bool Manager::ShouldShow(const LocationEntry& entry) {
 
 void Manager::ShowHubButton(const std::string& location, SceneObject* parentObject) {
     m_LocationCache = location;
-    m_ParentObject = parentObject;
     m_CanShowHubButton = true;
     if (View* view = FlowManager::ViewOnTop()) {
         m_ViewLocation = view->Name();
         view->RegisterObserver(this);
     }
-    const LocationEntry* entry = m_Initialized ? FindLocation(location) : nullptr;
+    LoadHub(parentObject);
+}
+
+// For the last request, whose view may be covered by another one now. The button appears when the hub is loaded.
+void Manager::LoadHub(SceneObject* parentObject) {
+    m_ParentObject = parentObject;
+    const LocationEntry* entry =
+        m_Initialized && m_CanShowHubButton ? FindLocation(m_LocationCache) : nullptr;
     if (!entry || !ShouldShow(*entry)) return;
     CheckForHubButtonAdLocation(*entry);
     PreloadAdvertisement();
@@ -152,10 +158,10 @@ void Manager::OnNotify(ISubject* subject, const engine::Value& args) {
 
 void Manager::InternetStatusChange(bool isReachable) {
     if (!m_Initialized) return;
-    if (!isReachable)
+    if (isReachable)
+        LoadHub();
+    else
         RemovePlumoNetworkHubButton(false);
-    else if (m_CanShowHubButton)
-        ShowHubButton(m_LocationCache);
 }
 
 void Manager::RemovePlumoNetworkHubButton(bool clearCache) {

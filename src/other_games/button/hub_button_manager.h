@@ -104,6 +104,7 @@ private:
     // The hub that the button opens is an advertisement with a location of its own.
     void CheckForHubButtonAdLocation(const LocationEntry& entry);
     void RegisterAdLocation();
+    void LoadHub(engine::SceneObject* parentObject = nullptr);
     void ConfigurationOnUpdated(PlumoStudios::Configurations::DynamicConfiguration&) { RegisterAdLocation(); }
     void PreloadAdvertisement();
     void OnPreloadComplete(bool success, const std::string& location);
