@@ -11,6 +11,7 @@
 #include "media/vo_controller.h"
 #include "menus/star_ceremony.h"
 #include "other_games/button/hub_button_manager.h"
+#include "other_games/hub/hub_ad_service.h"
 #include "presentation/touch/touch_manager.h"
 #include "services/saving/save_manager.h"
 #include "services/telemetry/event_catalogue.h"
@@ -149,7 +150,8 @@ void MainMenuView::OnFocusGain() {
     View::OnFocusGain();
     PlumoNetworkHubButtonManager::ReloadConfiguration();
     ShowHubButton();
-    ResumeMusic();
+    if (!PlumoNetwork::PlumoNetworkHubAdService::MorePlumoHubIsShowing())
+        ResumeMusic(); // else the hub resumes it when it closes
     if (m_StarStateMachine)
         if (auto* wish = dynamic_cast<WishState*>(m_StarStateMachine->GetState("WISH_STATE")))
             wish->OnMicrophoneDenied();

@@ -111,6 +111,10 @@ TEST_F(HubGame, TheGateCoversAPlayingFilm) {
         EXPECT_EQ(run.ExitCode, 0) << size << run.Output;
         Forget();
     }
+    // The title's music waits until the film ends.
+    const GameRun music = Play("tap Look\nview AGE_GATE 5\nwait 0.5\nback\nview MAIN_MENU 5\n"
+                               "expect sound Tobik_KT_MUS_TitleScreenNightAmbiance\n");
+    EXPECT_THAT(music.Output, testing::HasSubstr("no such clip plays"));
 }
 
 // An app with a web page instead of a store page, without the maker's branding, in portrait.
