@@ -43,6 +43,7 @@ bool ChangeQueue::Add(const std::string& tableName, KeyValue entry, const std::s
         entry.ForceSend);
     const std::string key = entry.KeyName;
     entry.Value = value;
+    entry.Undeclared = false;
     table->SaveKeys.push_back(std::move(entry));
     ++m_CurrentBatchCount;
     Mark(key, false); // last: saving the mark calls back into cloud saving

@@ -230,7 +230,6 @@ void CloudSaving::Save(const std::string& key, const std::string& value, bool) {
         KeyValue* entry = FindOrCreateEntry(table, key);
         if (!entry) continue;
         if (!entry->IsDifferent(value)) return m_Changes.RemovePending(table.TableName, key);
-        entry->Undeclared = false;
         Queue(table.TableName, *entry, value);
         return SendIfFull();
     }
@@ -267,7 +266,7 @@ void CloudSaving::SendChangedValues() {
         for (const KeyValue& entry : table.SaveKeys) {
             KeyValue& known = *FindTable(table.TableName)->GetKeyValue(entry.KeyName);
             known.Value = entry.Value;
-            known.ForceSend = false;
+            known.ForceSend = known.Undeclared = false;
         }
         CloudRequest::Update(m_Configuration->TargetUrl(), PersistentData::PublicId(),
                              PersistentData::PrivateId(), m_Configuration->AccountTable(), table,
@@ -288,12 +287,12 @@ void CloudSaving::OnUpdated(const TableKey& reply) {
 // sent at the next start, because they stay marked as unsent.
 void CloudSaving::OnUpdateError(const std::string& tableName, const CloudRequestError& error) {
     TableKey table = m_Changes.TakeSent(tableName);
-    const eRetryPolicy policy = ClassifyError(error, "update");
-    if (policy == eRetryPolicy::RETRY) ++m_FailedUpdates;
-    if (policy == eRetryPolicy::NEXT_LAUNCH || m_FailedUpdates > MAX_FAILED_UPDATES) return;
     for (KeyValue& entry : table.SaveKeys) // the service doesn't have them
         entry.ForceSend = FindTable(tableName)->GetKeyValue(entry.KeyName)->ForceSend = true;
-    m_Changes.Requeue(table);
+    const eRetryPolicy policy = ClassifyError(error, "update");
+    if (policy == eRetryPolicy::RETRY) ++m_FailedUpdates;
+    if (policy != eRetryPolicy::NEXT_LAUNCH && m_FailedUpdates <= MAX_FAILED_UPDATES)
+        m_Changes.Requeue(table);
 }
 
 // --- Login
@@ -418,7 +417,7 @@ void CloudSaving::ApplyRemoteValue(TableKey& table, const KeyValue& remote) {
     if (const KeyValue* change = m_Changes.Pending(table.TableName, key)) {
         if (change->Value == received.Value) {
             known->Value = received.Value;
-            known->ForceSend = false;
+            known->ForceSend = known->Undeclared = false;
             m_Changes.RemovePending(table.TableName, key);
         }
         return;

@@ -23,7 +23,7 @@ struct TableKey {
         bool IsEncrypted = false; // one of the save manager's secure keys
         bool ForceSend = false;   // even if it equals the last known value
         bool CancelRead = true;   // saving it before the first read cancels that read
-        bool Undeclared = true;   // no value was saved when cloud saving started
+        bool Undeclared = true;   // no value was saved when cloud saving started, nor sent or received since
         bool IsWildcard = false;
 
         bool IsDifferent(std::string_view value) const { return ForceSend || Undeclared || Value != value; }

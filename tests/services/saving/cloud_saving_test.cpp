@@ -321,6 +321,30 @@ TEST(CloudSavingTest, EqualValuesAreNotSent) {
                });
 }
 
+// A grown-up tries the switch of the music.
+TEST(CloudSavingTest, AValueThatChangesBackIsNotForgotten) {
+    AccountServer accounts;
+    const std::string id = FamilyWith(accounts, {{"MusicEnabled", "INT", "1"}});
+    Device device(accounts, id);
+    const auto arrives = [&](const char* value) {
+        return device.Await([&] { return accounts.Value(id, "MusicEnabled") == value; });
+    };
+    device.Run(
+        [](SaveManager& saved) {
+            for (const int isOn : {0, 1, 0}) saved.Save("MusicEnabled", isOn);
+        },
+        [&](SaveManager& saved) {
+            EXPECT_TRUE(arrives("0")) << "changed before the first read";
+            EXPECT_EQ(saved.Load("MusicEnabled", 1), 0);
+            accounts.InjectFault(eFault::BUSY, 1);
+            saved.Save("MusicEnabled", 1);
+            ASSERT_TRUE(
+                device.Await([&] { return saved.Load(CloudSaving::SEND_LOCAL_DATA_ON_LAUNCH_KEY, false); }));
+            for (const int isOn : {0, 1}) saved.Save("MusicEnabled", isOn);
+        });
+    device.Run([&](SaveManager&) { EXPECT_TRUE(arrives("1")) << "changed after a failed update"; });
+}
+
 TEST(CloudSavingTest, ARefusedLoginIsReportedAndNotRepeated) {
     AccountServer accounts;
     accounts.InjectFault(eFault::EMPTY);
