@@ -36,6 +36,17 @@ bool IsReachable() { return PlumoInternetReachability::Instance().IsInternetReac
 bool HasValue(const std::string& key) { return !Saved().Find(key).IsNull(); }
 bool IsDefault(const std::string& value) { return value.empty() || value == "0"; }
 
+// What is saved on this device, or the default of the entry's type.
+std::string SavedValue(const TableKey::KeyValue& entry) {
+    switch (entry.Type) {
+    case TableKey::eType::INT: return std::to_string(Saved().Load(entry.KeyName, 0));
+    case TableKey::eType::FLOAT: return Plumo::Format("{0}", Saved().Load(entry.KeyName, 0.0f));
+    case TableKey::eType::STRING: return Saved().Load(entry.KeyName, "");
+    case TableKey::eType::UNKNOWN: break;
+    }
+    return entry.Value;
+}
+
 // An id has no spaces or markup: a captive portal's page isn't taken for one.
 bool IsId(const std::string& text) {
     return text.size() <= MAX_ID_LENGTH && std::ranges::all_of(text, [](unsigned char c) {
@@ -104,12 +115,7 @@ void CloudSaving::RefreshKeys() {
             const std::string& key = entry.KeyName;
             if (entry.IsEncrypted && !Saved().ContainsEncryptedKey(key)) Saved().AddEncryptedKey(key);
             entry.Undeclared = !Saved().ContainsKey(key);
-            switch (entry.Type) {
-            case TableKey::eType::INT: entry.Value = std::to_string(Saved().Load(key, 0)); break;
-            case TableKey::eType::FLOAT: entry.Value = Plumo::Format("{0}", Saved().Load(key, 0.0f)); break;
-            case TableKey::eType::STRING: entry.Value = Saved().Load(key, ""); break;
-            case TableKey::eType::UNKNOWN: break;
-            }
+            entry.Value = SavedValue(entry);
             if (Saved().Load(key + IS_SENT_KEY_SUFFIX, true) || !HasValue(key)) continue;
             entry.ForceSend = true;
             Queue(table.TableName, entry, entry.Value);
@@ -200,6 +206,7 @@ TableKey::KeyValue* CloudSaving::FindOrCreateEntry(TableKey& table, const std::s
         return nullptr;
     KeyValue entry = *pattern;
     entry.KeyName = key;
+    entry.Value = SavedValue(entry);
     entry.IsWildcard = entry.ForceSend = false;
     entry.Undeclared = true;
     table.SaveKeys.push_back(std::move(entry));

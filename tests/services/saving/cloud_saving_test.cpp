@@ -345,6 +345,28 @@ TEST(CloudSavingTest, AValueThatChangesBackIsNotForgotten) {
     device.Run([&](SaveManager&) { EXPECT_TRUE(arrives("1")) << "changed after a failed update"; });
 }
 
+TEST(CloudSavingTest, AfterAServerErrorTheReadKeepsLocalValues) {
+    AccountServer accounts;
+    const std::string id = FamilyWith(accounts, {{"Toy_Bear", "INT", "1"}, {"volume", "FLOAT", "0.25"}});
+    Device device(accounts, id);
+    { // saved by an older release without cloud saving
+        engine::Runtime runtime;
+        SaveManager::Instance().Save("Toy_Bear", 2);
+        SaveManager::Instance().Save("volume", 0.5f);
+        runtime.Frame();
+    }
+    accounts.InjectFault(eFault::BUSY, 1);
+    device.Run([&](SaveManager& saved) {
+        EXPECT_TRUE(
+            device.Await([&] { return saved.Load(CloudSaving::SEND_LOCAL_DATA_ON_LAUNCH_KEY, false); }));
+    });
+    device.Run([&](SaveManager& saved) {
+        EXPECT_TRUE(device.Await([&] { return accounts.Value(id, "volume") == "0.5"; }));
+        EXPECT_EQ(accounts.Value(id, "Toy_Bear"), "2") << "known only by its pattern";
+        EXPECT_EQ(saved.Load("Toy_Bear", 0), 2);
+    });
+}
+
 TEST(CloudSavingTest, ARefusedLoginIsReportedAndNotRepeated) {
     AccountServer accounts;
     accounts.InjectFault(eFault::EMPTY);
