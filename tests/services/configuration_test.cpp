@@ -180,9 +180,12 @@ TEST(Configurations, FiltersRunAgainWhenTheirConditionsChange) {
         saved.Save("night", 1);
         Device::Edit().DeviceName = "plumo tablet";
         EXPECT_EQ(lamp->Color, "white");
+        lamp->Take();
         Filtering::FilterStatusHandler::UpdateFilterStatuses();
-        EXPECT_EQ(lamp->Color, "blue");
+        EXPECT_EQ(lamp->Take(), "read blue, read blue, updated") << "its owner has to know";
         EXPECT_EQ(lamp->Watts, 5);
+        Filtering::FilterStatusHandler::UpdateFilterStatuses();
+        EXPECT_EQ(lamp->Take(), "read blue") << "nothing has changed";
     });
 }
 

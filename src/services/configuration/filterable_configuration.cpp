@@ -87,13 +87,9 @@ void FilterableConfiguration::Preprocess(JSONFile& file) {
 }
 
 void FilterableConfiguration::ReloadOverrides() {
-    if (Content()) FilterableConfiguration::Preprocess(*Content());
+    if (Content()) Reload(DataServerClientModule::Extensions::JSONFileExtensions::Clone(*Content()));
 }
 
 } // namespace Filtering
-
-void SwrveDynamicConfiguration::OnSwrveResourcesUpdated() {
-    if (Content()) Reload(DataServerClientModule::Extensions::JSONFileExtensions::Clone(*Content()));
-}
 
 } // namespace PlumoStudios::Configurations

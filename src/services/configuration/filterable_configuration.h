@@ -21,7 +21,7 @@ public:
     static constexpr const char* PRIORITY_KEY = "Priority";
     static constexpr const char* CONTENT_KEY = "Content";
 
-    // Runs the filters of the current content again, and reads the fields.
+    // Runs the filters of the current content again. Updated is raised if that changes anything.
     virtual void ReloadOverrides();
     // Writes the overrides over the document's values, and reads the fields from it.
     virtual void ApplyOverrides(JSONFile& file, const engine::Table& overrides);
@@ -51,7 +51,7 @@ using Filtering::FilterableConfiguration;
 class SwrveDynamicConfiguration : public FilterableConfiguration {
 public:
     bool UseVersionedResources = true;
-    void OnSwrveResourcesUpdated(); // reads a copy of the current content as if it were new
+    void OnSwrveResourcesUpdated() { ReloadOverrides(); }
 };
 
 } // namespace PlumoStudios::Configurations
