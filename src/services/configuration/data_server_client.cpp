@@ -285,8 +285,8 @@ void DataServerClient::OnQueryDone(engine::HttpRequest& http) {
     if (!query.Reply->IsValid)
         return HandleSendingError(eRequestError::SERVER_ERROR,
                                   "DataServerClient: Invalid data received from server");
-    UpdateLocation(*query.Reply);
     for (DataServerReply::Result& result : query.Reply->Results) m_Results.push_back(std::move(result));
+    UpdateLocation(*query.Reply); // last: an exception in a document's handler must not lose the results
 }
 
 // Reports the error to all waiting callbacks. Their requests stay in the queue and are sent again with the next
