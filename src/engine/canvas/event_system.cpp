@@ -144,7 +144,8 @@ void EventSystem::Begin(const Finger& finger) {
     }
     if (press.Target == scroller) return; // scroll views get drag callbacks only
     press.IsInside = true;
-    if (!Notify(press, &Control::OnPointerEnter) || !Notify(press, &Control::OnPointerDown)) return;
+    if (!Notify(press, &Control::OnPointerEnter) || press.IsOver || !Notify(press, &Control::OnPointerDown))
+        return;
     if (!target->DragsAtOnce() || press.IsOver || !target->CanBeUsed()) return;
     press.IsDragging = press.Touch.IsDrag = true;
     Notify(press, &Control::OnBeginDrag);
@@ -170,6 +171,7 @@ void EventSystem::Move(Press& press) {
         if (other != m_Presses.end()) Cancel(**other);
         const bool startedOnView = press.Target == press.Scroller;
         if (!startedOnView) Cancel(press);
+        if (!IsActiveAndEnabled()) return; // the control's callback has closed the screen
         press.IsOver = false;
         press.IsScrolling = true;
         press.Touch.IsDrag = true;
