@@ -96,6 +96,13 @@ TEST_F(HubGame, TheButtonOpensTheHubAndReturns) {
                                      "CompleteAd"));
 }
 
+// The settings' gate may open at the moment when the hub appears, and lies below it then.
+TEST_F(HubGame, TheGameContinuesWithAnotherGateBelow) {
+    const GameRun run = Play("gate SHAPE\nview AGE_GATE 5\ntap Look\nwait 0.5\ntap Corner/CloseButton\n"
+                             "wait 0.5\nback\nview MAIN_MENU 5\ntap PlayButton\nview PLAY_MENU 30\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
 // A film disables the game's cameras, which the gate needs. The back key closes the topmost view. In landscape and portrait.
 TEST_F(HubGame, TheGateCoversAPlayingFilm) {
     Change("PlumoNetworkHub.json", "\"Launch\", \"Type\": \"Interstitial\"",

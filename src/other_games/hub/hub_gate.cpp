@@ -39,6 +39,8 @@ void ExitGateSession::End(eResult result) {
 
 bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
                                   const std::string& title) {
+    // A gate that was opening when the hub appeared lies below it: it stays as it is, and would never call back.
+    if (FlowManager::Instance().IsViewOnTheStack("AGE_GATE")) return false;
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, cachedAd.AdEntry.EntryPoint);
     const std::string location = PlumoNetworkHubAdService::EntryPointDetails(cachedAd.AdEntry.Location);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails, location);

@@ -25,7 +25,7 @@ private:
 class PlumoNetworkHubAgeGate final : public std::enable_shared_from_this<PlumoNetworkHubAgeGate> {
 public:
     using ResultHandler = std::function<void(PlumoStudios::AgeGates::eResult)>;
-    // Returns false if the flow is busy; then no callback is called.
+    // Returns false if the flow is busy or has a gate already; then no callback is called.
     bool Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
               const std::string& title);
 
