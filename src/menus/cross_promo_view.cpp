@@ -121,8 +121,8 @@ void CrossPromoView::OnPause(bool isPaused) {
     TriggerLandingPageNextAction();
 }
 
-void CrossPromoView::OnViewClosed() {
-    View::OnViewClosed();
+void CrossPromoView::OnUnload() {
+    View::OnUnload();
     PlumoTelemetry::EndTimedEvent("CrossPromo.CrossPromoScene.TimeSpent");
     DrawerUserActivity::ClosePLNLandingPage();
     Telemetry::AgeGateTelemetry::ClearAgeGateTelemetry();

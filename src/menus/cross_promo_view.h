@@ -23,7 +23,7 @@ public:
     void OnCreate() override;
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnViewOpened() override;
-    void OnViewClosed() override;
+    void OnUnload() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnFrame() override;
     void OnPause(bool isPaused) override; // also opens the next view

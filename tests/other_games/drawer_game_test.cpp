@@ -75,6 +75,16 @@ TEST_F(DrawerGame, TheGameContinuesHoweverItCloses) {
     }
 }
 
+// When the game is left while a gate covers the page, the next view replaces both at once.
+TEST_F(DrawerGame, ClosesWithItsPageBelowAGate) {
+    Change(
+        "AdvertisementHelper.json", "\"Enabled\": true",
+        "\"Enabled\": true, \"AdvertisementWarningEnabled\": true, \"WarningViewAction\": \"MESSAGE_BOX\"");
+    const GameRun run = Play("tap AppIcon\nview AGE_GATE 5\nbackground 5\nview DIALOG_PROMPT 5\nback\n"
+                             "view MAIN_MENU 5\ntap Edge/Tray/CloseButton\n");
+    EXPECT_THAT(run.Output, testing::HasSubstr("there is no active object \"Edge/Tray/CloseButton\""));
+}
+
 TEST_F(DrawerGame, AppearsWhenItsConfigurationArrivesLate) {
     const GameRun run = Play("network on\nexpect log PlumoNetworkDrawer\nwait 3\n"
                              "tap AppIcon\nview AGE_GATE 5\n",
