@@ -85,8 +85,9 @@ void TobikOutroVideoView::OnUnload() {
 }
 
 void TobikOutroVideoView::PlayVoice() {
-    AudioManager::Instance().PlayVOSFXWithCallback(AUDIO_CLIP_NAME,
-                                                   {this, &TobikOutroVideoView::OnVOFinished});
+    AudioManager& audio = AudioManager::Instance();
+    audio.ResumeVOSFX(); // it is paused if the focus was lost just before the film
+    audio.PlayVOSFXWithCallback(AUDIO_CLIP_NAME, {this, &TobikOutroVideoView::OnVOFinished});
 }
 
 void TobikOutroVideoView::OnNotify(ISubject* subject, const Value& args) {

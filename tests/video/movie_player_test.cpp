@@ -430,6 +430,8 @@ TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
         {"type": "TobikOutroVideoView", "m_SkipButton": "./Skip", "m_SubjectsList": ["./Skip"]}], "children": [
         {"name": "Skip", "position": [0, 200], "components": [{"type": "BoxCollider", "m_Size": [80, 80, 1]}, {"type": "UIButton"}]}]}]})");
     FlowManager& flow = ComeHome();
+    AudioManager::Instance();
+    m_Runtime.Focus(false); // the film and its voice play nevertheless
     flow.TriggerAction("OUTRO");
     m_Runtime.RunFor(1);
     ASSERT_EQ(flow.CurrentView()->Key(), "OUTRO");
