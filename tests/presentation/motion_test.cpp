@@ -6,9 +6,11 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "presentation/animation/aimless_interactions.h"
 #include "presentation/animation/animation_components.h"
 #include "presentation/animation/cycle_animation.h"
 #include "presentation/animation/interpolation_animation.h"
+#include "presentation/animation/pulse_hint.h"
 #include "temporary_content.h"
 
 #include <gtest/gtest.h>
@@ -171,6 +173,27 @@ TEST_F(MotionTest, AOneShotCallsBackAfterTheDelay) {
     EXPECT_EQ(m_Watcher.Take(), "");
     SingleAnimationWrapper::PlayOrSkip(nullptr, {&m_Watcher, &Watcher::OnEnded}); // calls back at once
     EXPECT_EQ(m_Watcher.Take(), "ended:" + Value().ToText() + " ");
+}
+
+// A pulsing picture that is tapped at its edge, where it can't be taken, shakes, and its hint disappears.
+TEST_F(MotionTest, ATapLeavesNothingOfAHint) {
+    Resources::SetFolders({"content", "build/content"});
+    SceneObject& soap = Instantiate(*Template::LoadResource("Prefabs/Shared/Draggable"));
+    const Renderer& hand = *soap.Child("Hand")->FindComponent<Renderer>();
+    auto& hint = *soap.FindComponent<PulseHint>();
+    for (const bool isStopped : {false, true}) {
+        hint.StartHint(0);
+        m_Runtime.RunFor(1);
+        EXPECT_GT(hand.GetAlpha(), 0.9f);
+        soap.FindComponent<TappableAimelessInteractions>()->OnTouchBegan({});
+        m_Runtime.RunFor(0.1);
+        if (isStopped) hint.StopHint();
+        EXPECT_TRUE(soap.FindComponent<ClipPlayer>()->IsPlaying("NotYet"));
+        m_Runtime.RunFor(0.6);
+        EXPECT_EQ(hand.GetAlpha(), 0);
+        EXPECT_EQ(soap.LocalPosition(), Vector3(0));
+        EXPECT_EQ(soap.LocalAngles(), Vector3(0));
+    }
 }
 
 // --- Components that clips control

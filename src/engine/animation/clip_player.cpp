@@ -183,6 +183,10 @@ void ClipPlayer::Sample() {
     if (m_Current) Show(*m_Current, m_Current->Time);
 }
 
+void ClipPlayer::Sample(std::string_view name) {
+    if (State* state = Find(name)) Show(*state, state->Time);
+}
+
 bool ClipPlayer::IsPlaying(std::string_view name) const {
     return m_Current && m_Current->m_Clip->Name == name;
 }

@@ -76,7 +76,8 @@ public:
     void Stop(std::string_view name);
     void Rewind(); // all clips to time 0
     void Rewind(std::string_view name);
-    void Sample(); // shows the clip that plays at its time, now
+    void Sample();                      // shows the clip that plays at its time, now
+    void Sample(std::string_view name); // the same with another clip, without playing it
 
     bool IsPlaying() const { return m_Current != nullptr; }
     bool IsPlaying(std::string_view name) const;

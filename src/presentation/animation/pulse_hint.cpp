@@ -29,12 +29,16 @@ void PulseHint::StartHint(float delay) {
     m_Stopped = false;
 }
 
+// Shows the clip's beginning, where its rings and hands are hidden, unless it has ended by itself.
+void PulseHint::HideClip() {
+    if (!m_HintAnimation || !m_HintAnimation->IsPlaying()) return;
+    m_HintAnimation->Rewind(m_HintAnimationName);
+    m_HintAnimation->Sample(m_HintAnimationName);
+}
+
 void PulseHint::StopHint() {
-    if (m_HintPlaying && m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) {
-        m_HintAnimation->Rewind(m_HintAnimationName); // hides the clip's rings and hands, as at its beginning
-        m_HintAnimation->Sample();
-    }
-    if (m_HintAnimation) m_HintAnimation->Stop();
+    if (m_HintPlaying) HideClip();
+    if (m_HintAnimation) m_HintAnimation->Stop(m_HintAnimationName); // not the clip of a tap
     m_Stopped = true;
     if (!std::exchange(m_HintPlaying, false)) return;
     Owner().SetLocalPosition(m_InitialPosition);
@@ -59,6 +63,7 @@ void PulseHint::OnFrame() {
     if (m_Stopped || PauseManager::Instance().IsPaused() || VOController::Instance().IsSuspended()) return;
     if (m_HintPlaying) {
         if (m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) return;
+        HideClip(); // the clip of a tap has taken its place
         m_HintPlaying = false;
         m_Timer = m_InactivityDelay;
     } else if (m_Timer < 0) {

@@ -25,6 +25,8 @@ protected:
     virtual void StartAnimation();
 
 private:
+    void HideClip();
+
     engine::Ref<engine::ClipPlayer> m_HintAnimation;
     std::string m_HintAnimationName;
     float m_InactivityDelay = 5;
