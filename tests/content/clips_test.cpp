@@ -52,6 +52,22 @@ TEST(ContentClips, AnimateExistingFields) {
     EXPECT_GT(played, 0);
 }
 
+// What interrupts a hop brings the figure back to the ground.
+TEST(ContentClips, LeaveNobodyInTheAir) {
+    Runtime runtime({.Content = {"content", "build/content"}});
+    SceneObject& stargazers = Instantiate(*Template::LoadResource("Prefabs/Characters/Stargazers"));
+    auto& player = *stargazers.Child("Mirra")->FindComponent<ClipPlayer>();
+    for (const char* next : {"Wave", "Wonder"}) {
+        player.Play("Happy");
+        runtime.RunFor(0.35);
+        EXPECT_GT(player.Owner().Child("Legs")->LocalPosition().y, 20);
+        player.CrossFade(next);
+        runtime.RunFor(0.5);
+        for (const char* part : {"Body", "Legs"})
+            EXPECT_EQ(player.Owner().Child(part)->LocalPosition().y, 0) << part << " during " << next;
+    }
+}
+
 // Everything that scenes refer to exists: types, fields, references, sprites, sounds, texts.
 TEST(ContentScenes, HaveOnlyValidReferences) {
     LogCapture complaints(eLogLevel::WARNING);
