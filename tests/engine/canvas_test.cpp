@@ -261,6 +261,8 @@ TEST_F(CanvasTest, DestroyedAndDisabledControlsGetNoMoreCallbacks) {
          [] { Scenes::FindObject("one")->SetActive(false); }},
         {"one:enter", "a+-300,30 a-", "one:enter one:exit one:lost",
          [] { Scenes::FindFirst<EventSystem>()->SetEnabled(false); }},
+        {"slide:begin", "a+0,0 a-", "slide:enter slide:down slide:begin slide:exit slide:lost slide:end",
+         [] { Scenes::FindFirst<EventSystem>()->SetEnabled(false); }},
         {"row:exit", "a+300,50 a>300,70 a>300,80 a-", "row:enter row:down row:exit row:lost",
          [] { Scenes::FindFirst<EventSystem>()->SetEnabled(false); }},
         {"one:click", "a+-300,30&b+-300,-45 a- b-",

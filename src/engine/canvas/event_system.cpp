@@ -148,8 +148,7 @@ void EventSystem::Begin(const Finger& finger) {
         return;
     if (!target->DragsAtOnce() || press.IsOver || !target->CanBeUsed()) return;
     press.IsDragging = press.Touch.IsDrag = true;
-    Notify(press, &Control::OnBeginDrag);
-    Notify(press, &Control::OnDrag);
+    if (Notify(press, &Control::OnBeginDrag) && !press.IsOver) Notify(press, &Control::OnDrag);
 }
 
 void EventSystem::Move(Press& press) {
