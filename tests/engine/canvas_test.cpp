@@ -324,6 +324,12 @@ TEST_F(CanvasTest, AToggleGroupHasAtMostOneOn) {
     b.SetIsOn(true);
     b.SetIsOn(false); // not by a tap on the chosen one
     EXPECT_EQ(told, "a+ a-(b) b+(b) ");
+    for (Toggle* toggle : {&a, &b}) { // as on a dialog that is prepared before it is shown
+        toggle->Owner().SetActive(false);
+        Find("Group").FindComponent<ToggleGroup>()->Register(*toggle);
+    }
+    a.SetIsOn(true);
+    EXPECT_FALSE(b.IsOn());
 }
 
 TEST_F(CanvasTest, ARectMaskClipsItsChildren) {

@@ -166,7 +166,7 @@ void Toggle::Change(bool isOn) {
 
 void Toggle::SetIsOn(bool isOn) {
     if (isOn == m_IsOn) return;
-    ToggleGroup* group = IsActiveAndEnabled() ? m_Group.Get() : nullptr;
+    ToggleGroup* group = m_Group && m_Group->Has(*this) ? m_Group.Get() : nullptr;
     Toggle* before = group ? group->FirstOn(this) : nullptr;
     if (group && !isOn && !before && !group->AllowsNone()) return;
     const Ref<Toggle> self = this;
@@ -215,8 +215,12 @@ Toggle* ToggleGroup::FirstOn(const Toggle* except) const {
     return nullptr;
 }
 
+bool ToggleGroup::Has(const Toggle& toggle) const {
+    return std::ranges::find(m_Toggles, &toggle, &Ref<Toggle>::Get) != m_Toggles.end();
+}
+
 void ToggleGroup::Register(Toggle& toggle) {
-    if (std::ranges::find(m_Toggles, &toggle, &Ref<Toggle>::Get) != m_Toggles.end()) return;
+    if (Has(toggle)) return;
     const bool isSecond = toggle.IsOn() && FirstOn(&toggle);
     m_Toggles.push_back(&toggle);
     if (!isSecond) return;

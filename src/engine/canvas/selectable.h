@@ -171,6 +171,7 @@ public:
     void SetAllowsNone(bool allows) { m_AllowsNone = allows; }
     void Register(Toggle& toggle);
     void Unregister(Toggle& toggle);
+    bool Has(const Toggle& toggle) const;
     const std::vector<Ref<Toggle>>& Toggles() const { return m_Toggles; } // in the order in which they joined
     Toggle* FirstOn(const Toggle* except = nullptr) const;
 
