@@ -87,6 +87,11 @@ TEST_F(UiTest, ASwitchRaisesEventsAndMovesItsKnob) {
     EXPECT_EQ(knob(), 20);
     toggle.SetIsOn(false);
     EXPECT_EQ(told, "+-");
+    toggle.Owner().SetActive(false);
+    toggle.SetIsOn(true); // as on a dialog that is prepared before it is shown
+    toggle.Owner().SetActive(true);
+    m_Runtime.RunFor(0.3);
+    EXPECT_EQ(knob(), 20);
 }
 
 // A switch that code turns on before its first frame isn't animated: its knob is in place at once, also after the next change.

@@ -168,6 +168,12 @@ void PLUIToggleSwitch::OnCreate() {
     SnapKnob();
 }
 
+void PLUIToggleSwitch::OnEnable() {
+    PLUIToggle::OnEnable();
+    engine::Tweens::Kill(this);
+    SnapKnob(); // it may have been switched while it was inactive
+}
+
 // A toggle that code has switched before its first frame was never visible in its old state, so its next
 // change isn't animated.
 void PLUIToggleSwitch::OnStart() { m_IsInitialized = IsOn() == m_WasOnInAwake; }

@@ -73,6 +73,7 @@ public:
     void SetStyle(PLUIStyleResource* style) override;
     void DarkenHighlightedStates();
     void OnCreate() override;
+    void OnEnable() override;
     void OnStart() override;
 
 protected:
