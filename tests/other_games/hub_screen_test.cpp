@@ -8,12 +8,15 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/template.h"
+#include "media/audio_manager.h"
+#include "media/sounds.h"
 #include "other_games/downloads/content_provider.h"
 #include "other_games/downloads/creatives_configuration.h"
 #include "other_games/hub/hub_ad_service.h"
 #include "other_games/hub/hub_header.h"
 #include "other_games/hub/hub_screen.h"
 #include "other_games/hub/hub_sections.h"
+#include "other_games/hub/hub_wrapper.h"
 #include "other_games/hub/user_activity.h"
 #include "servers/file_server.h"
 #include "services/saving/save_manager.h"
@@ -101,6 +104,25 @@ TEST_F(HubScreen, FilmsPauseWhileTheStoreIsOpen) {
     film.ClosePlayer();
     EXPECT_FALSE(play());
     EXPECT_FALSE(film.Owner().Child("Film")->IsActive());
+}
+
+// Also when the focus was lost before the film began, and returns.
+TEST_F(HubScreen, TheGamesMusicWaitsUntilAFilmEnds) {
+    Plumo::AudioManager& audio = Plumo::AudioManager::Instance();
+    audio.PlayMusic(Level("title", 60), false);
+    PlumoNetworkHubWrapper::Load();
+    auto& attempt = engine::SceneObject::Create(PlumoNetworkHubWrapper::MODULE_KEY)
+                        .AddComponent<PlumoNetworkHubAdHandler>();
+    Plumo::Advertisements::AdConfig::AdEntry film;
+    film.Type = "Video";
+    attempt.ManageAd({film}, {}, false);
+    m_Runtime.Focus(false);
+    m_Runtime.Frames(2);
+    PlumoNetworkHubAdService::HubAdStatusUpdated(eAdvertisementServiceStatus::AD_DISPLAYED);
+    m_Runtime.Focus(true);
+    EXPECT_FALSE(audio.IsPlayingMusic());
+    PlumoNetworkHubAdService::HubAdStatusUpdated(eAdvertisementServiceStatus::AD_DISMISSED);
+    EXPECT_TRUE(audio.IsPlayingMusic());
 }
 
 // With more apps than fit, the list scrolls, and the panel stays inside the screen.

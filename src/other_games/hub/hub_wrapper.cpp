@@ -163,6 +163,12 @@ static void UnPauseAudio() {
     }
 }
 
+// The audio manager resumes all sound when the focus returns, which may have been lost before the advertisement appeared.
+void PlumoNetworkHubAdHandler::OnFocus(bool isFocused) {
+    AdHandler::OnFocus(isFocused);
+    if (isFocused && (s_PausedAudio.Music || s_PausedAudio.Effects)) PauseAudio(AdType());
+}
+
 void PlumoNetworkHubAdHandler::OnDisplayed() {
     const AdEntry& entry = AdBeingProcessed();
     const std::string details = Hub::EntryPointDetails(entry.Location);

@@ -42,6 +42,7 @@ class PlumoNetworkHubAdHandler final : public Advertisements::AdHandler {
 public:
     void OnEnable() override;
     void OnDisable() override;
+    void OnFocus(bool isFocused) override;
 
 protected:
     void LoadInterstitialAd(const std::string& id) override;
