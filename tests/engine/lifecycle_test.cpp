@@ -142,6 +142,9 @@ TEST_F(Lifecycles, DestroyWaitsForTheEndOfTheFrame) {
     const Ref<Tracer> b = &Make("b", &a.Owner());
     m_Runtime.Frame();
     Taken();
+    Tracer::m_Do = [](Tracer& tracer, std::string_view what) {
+        if (what == "disable" || what == "destroy") tracer.Owner().SetActive(true); // too late
+    };
     Destroy(&a.Owner());
     EXPECT_TRUE(b);
     m_Runtime.Frame();

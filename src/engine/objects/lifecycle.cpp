@@ -312,6 +312,7 @@ void Lifecycle::ReleaseTree(SceneObject& object) {
 }
 
 void Lifecycle::DestroyTree(SceneObject& root) {
+    root.m_IsEnding = true; // callbacks can't switch it on again
     root.m_IsActive = false;
     UpdateActive(root, root.m_Scene);
     EnableTree(root); // calls OnDisable

@@ -26,7 +26,7 @@ SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
 }
 
 void SceneObject::SetActive(bool active) {
-    if (m_IsActive == active) return;
+    if (m_IsActive == active || m_IsEnding) return;
     m_IsActive = active;
     Lifecycle::RefreshActive(*this);
 }
