@@ -194,6 +194,13 @@ TEST_F(MotionTest, ATapLeavesNothingOfAHint) {
         EXPECT_EQ(soap.LocalPosition(), Vector3(0));
         EXPECT_EQ(soap.LocalAngles(), Vector3(0));
     }
+    // A hint that begins while the picture still shakes.
+    soap.FindComponent<TappableAimelessInteractions>()->OnTouchBegan({});
+    m_Runtime.RunFor(0.1);
+    hint.StartHint(0);
+    m_Runtime.RunFor(0.5);
+    hint.StopHint();
+    EXPECT_EQ(soap.LocalAngles(), Vector3(0));
 }
 
 // --- Components that clips control

@@ -22,9 +22,18 @@ void PulseHint::Describe(Type<PulseHint>& type) {
 
 void PulseHint::StartHint(float delay) {
     if (m_HintPlaying) StopHint(); // otherwise a pose in mid-pulse would be saved as the original one
+    // While the clip of a tap plays, the pose at that clip's end is saved.
+    const auto* current = m_HintAnimation ? m_HintAnimation->Current() : nullptr;
+    auto* tap = current ? m_HintAnimation->Find(current->GetClip()->Name) : nullptr;
+    const float time = tap ? std::exchange(tap->Time, tap->Length()) : 0;
+    if (tap) m_HintAnimation->Sample();
     m_InitialPosition = Owner().LocalPosition();
     m_InitialScale = Owner().LocalScale();
     m_InitialAngles = Owner().LocalAngles();
+    if (tap) {
+        tap->Time = time;
+        m_HintAnimation->Sample();
+    }
     m_Timer = delay;
     m_Stopped = false;
 }
