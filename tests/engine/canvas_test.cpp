@@ -237,6 +237,10 @@ TEST_F(CanvasTest, ARestingFingerGivesWayAndItsReleaseIsNoTap) {
     EXPECT_EQ(rest("a+-300,30", 3.1, "a-"), "one:exit one:lost");
     EXPECT_EQ(rest("a+300,-90 a>300,-60 a>300,-50", 0.6, "b+310,-90 b>310,-60 b>310,-50 b- a>300,0 a-"),
               "view:end view:begin view:drag view:end");
+    s_OnCall = [](const std::string& call) {
+        if (call == "one:lost") Scenes::FindFirst<EventSystem>()->SetEnabled(false);
+    };
+    EXPECT_EQ(rest("a+-300,30", 0.6, "b+-310,30 b- a-"), "one:exit one:lost");
 }
 
 // Two hands on "yes" and "no", a screen that closes itself in its own call, a control that is switched off by its own up.

@@ -126,7 +126,7 @@ void EventSystem::Begin(const Finger& finger) {
     if (holder != m_Presses.end() && target != scroller) {
         if (!Input::HasRested((*holder)->Touch.Finger)) return;
         Cancel(**holder);
-        if (!(*holder)->Target) return;
+        if (!(*holder)->Target || !IsActiveAndEnabled()) return; // its callback has closed the screen
     }
 
     auto made = std::make_unique<Press>();
