@@ -81,6 +81,7 @@ protected:
         m_Installation.AddContent(
             "resources/XML/Flow.xml",
             R"(<flow><action key="A" view="A"/><action key="B" view="B"/><action key="C" view="C"/>
+            <action key="ABOVE" view="B" popup="true"/><action key="CLOSE"/>
             <view key="A" name="A"/><view key="B" name="B"/><view key="C" name="C"/></flow>)");
         for (const auto& [name, type] : {std::pair{"A", "View"}, {"B", "View"}, {"C", "ActivityView"}})
             m_Installation.AddContent(std::string("scenes/") + name + ".json",
@@ -231,6 +232,12 @@ TEST_F(HubButtonTest, IsShownOnceWhileAViewRequestsIt) {
     EXPECT_EQ(Buttons(), 0);
     setOnline(true);
     EXPECT_EQ(Buttons(), 1);
+    GoTo("ABOVE");
+    setOnline(false);
+    setOnline(true);
+    EXPECT_EQ(Buttons(), 0);
+    GoTo("CLOSE");
+    EXPECT_EQ(Buttons(), 1) << "the network was lost below a pop-up";
     GoTo("B");
     EXPECT_EQ(Buttons(), 0);
     setOnline(false);

@@ -154,6 +154,7 @@ void Manager::OnNotify(ISubject* subject, const engine::Value& args) {
     SubjectObserver::OnNotify(subject, args);
     const auto* view = dynamic_cast<const View*>(subject);
     if (view && view->State() == View::eStateId::CLOSING) RemovePlumoNetworkHubButton(true);
+    if (view && view->State() == View::eStateId::OPENED && m_IsViewCovered) ShowFromCache();
 }
 
 void Manager::InternetStatusChange(bool isReachable) {
@@ -226,8 +227,9 @@ void Manager::OnAdstatusReceived(AdStatusListener& listener) {
 
 void Manager::ShowFromCache() {
     const View* view = FlowManager::ViewOnTop();
-    if (!m_LocationCache.empty() && !m_ViewLocation.empty() && view && view->Name() == m_ViewLocation)
-        ShowPlumoNetworkHubButton(m_LocationCache, m_PrefabPathCache, m_ParentObject.Get());
+    if (m_LocationCache.empty() || m_ViewLocation.empty() || !view) return;
+    m_IsViewCovered = view->Name() != m_ViewLocation;
+    if (!m_IsViewCovered) ShowPlumoNetworkHubButton(m_LocationCache, m_PrefabPathCache, m_ParentObject.Get());
 }
 
 void Manager::ShowPlumoNetworkHubButton(const std::string& location, std::string path, SceneObject* parent) {

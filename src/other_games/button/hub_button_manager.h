@@ -138,6 +138,7 @@ private:
     std::string m_PlumoNetworkHubButtonOverlayPath;
     int m_ComplexAnimationIndex = -1;
     bool m_CanShowHubButton = false, m_IsOpeningHub = false;
+    bool m_IsViewCovered = false; // the hub is loaded: the button appears once the view is on top again
     bool m_AppWasPaused = false, m_UseUnscaledTime = false;
     Timer m_TappedTimeoutTimer; // shows the button again one frame after the hub was closed
 };
