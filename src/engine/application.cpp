@@ -450,6 +450,12 @@ bool GoToBackground(RehearsalStep& step) {
 }
 REHEARSAL_STEP("background", GoToBackground)
 
+bool ChangeFocus(RehearsalStep& step) {
+    Focus(step.IsOn(0));
+    return true;
+}
+REHEARSAL_STEP("focus", ChangeFocus)
+
 bool RotateDevice(RehearsalStep&) {
     Screen::Rotate();
     return true;

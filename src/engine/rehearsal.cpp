@@ -17,6 +17,7 @@
 #include "engine/objects/scenes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
 #include <map>
@@ -30,7 +31,7 @@ namespace {
 constexpr double TIMEOUT = 5;       // seconds of game time that a step waits for what it needs
 constexpr double TAP_LENGTH = 0.08; // seconds that a finger stays down
 
-uint64_t s_FingersSeed = 1; // of the step "fingers", which must not change the game's random numbers
+uint64_t s_StepSeed = 1; // of random steps, which must not change the game's random numbers
 std::string s_PicturesFolder;
 bool s_WantsRestart = false;
 
@@ -111,14 +112,14 @@ std::vector<std::string> SplitWords(const std::string& line) {
     return words;
 }
 
-// A step's name is one word or two; the longer one wins.
-const detail::RehearsalCommand* FindCommand(const std::vector<std::string>& words) {
+// Removes the step's name from the words. It is one word or two; the longer one wins.
+const detail::RehearsalCommand* TakeCommand(std::vector<std::string>& words) {
+    if (words.empty()) return nullptr;
     const std::string pair = words.size() > 1 ? words[0] + " " + words[1] : words[0];
     const detail::RehearsalCommand* found = nullptr;
-    for (const detail::RehearsalCommand* command : detail::RehearsalCommand::All()) {
-        if (command->Name == pair) return command;
-        if (command->Name == words[0]) found = command;
-    }
+    for (const detail::RehearsalCommand* command : detail::RehearsalCommand::All())
+        if (command->Name == pair || (!found && command->Name == words[0])) found = command;
+    if (found) words.erase(words.begin(), words.begin() + (found->Name == words[0] ? 1 : 2));
     return found;
 }
 
@@ -168,8 +169,14 @@ double RehearsalStep::Number(size_t index, double defaultValue) const {
     return index < m_Words.size() ? Number(index) : defaultValue;
 }
 
-RehearsalStep RehearsalStep::New() {
+bool RehearsalStep::IsOn(size_t index) const {
+    if (Word(index) != "on" && Word(index) != "off") Fail("it is \"on\" or \"off\"");
+    return Word(index) == "on";
+}
+
+RehearsalStep RehearsalStep::New(std::vector<std::string> words) {
     RehearsalStep step;
+    step.m_Words = std::move(words);
     step.m_Begin = Clock::UnscaledNow();
     return step;
 }
@@ -287,7 +294,7 @@ bool LiftUp(RehearsalStep& step) {
 // A monkey test: fingers tap, hold and drag at random.
 bool Fingers(RehearsalStep& step) {
     struct MonkeyTest {
-        std::mt19937_64 Generator{s_FingersSeed};
+        std::mt19937_64 Generator{s_StepSeed};
         struct RandomFinger {
             Vector2 Position{0}, Speed{0};
             double Until = 0;
@@ -330,15 +337,15 @@ bool Fingers(RehearsalStep& step) {
         finger.IsDown = !finger.IsDown && !isOver;
         finger.Until = step.Seconds() + test.Float(finger.IsDown ? 1 : 0.2f);
     }
-    if (isOver) s_FingersSeed = test.Generator();
+    if (isOver) s_StepSeed = test.Generator();
     return isOver;
 }
 
 bool WaitFor(RehearsalStep& step) { return step.Seconds() >= step.Number(0) - 1e-6; }
 
 bool Seed(RehearsalStep& step) {
-    s_FingersSeed = uint64_t(step.Number(0));
-    Random::Seed(s_FingersSeed);
+    s_StepSeed = uint64_t(step.Number(0));
+    Random::Seed(s_StepSeed);
     return true;
 }
 
@@ -452,6 +459,54 @@ void RehearsalStep::StopBackgroundTask(const std::string& name) {
     if (const auto task = s_Tasks.extract(name)) task.mapped()(true);
 }
 
+namespace {
+
+// Plays a step at random moments, and "on" soon after each "off".
+struct RandomStep {
+    const detail::RehearsalCommand* Command;
+    std::vector<std::string> Words;
+    double Pause;
+    std::mt19937_64 Generator{s_StepSeed++};
+    double Next = Clock::UnscaledNow() + Random() * 2 * Pause;
+    bool IsSwitch = !Words.empty() && Words.back() == "off", IsOff = false;
+    std::optional<RehearsalStep> Step{}; // while it is played
+
+    double Random() { return double(Generator() >> 11) / double(uint64_t(1) << 53); }
+    void operator()(bool isLast) {
+        if (isLast && !IsOff) return;
+        const double now = Clock::UnscaledNow();
+        if (!Step && (isLast || now >= Next)) {
+            if (IsSwitch) Words.back() = IsOff ? "on" : "off";
+            Step = RehearsalStep::New(Words);
+            std::string text(Command->Name);
+            for (const std::string& word : Words) text += " " + word;
+            std::printf("%8.2f  > %s\n", Clock::Now(), text.c_str());
+        }
+        if (!Step || !Command->Function(*Step)) return;
+        Step.reset();
+        IsOff = IsSwitch && !IsOff;
+        Next = now + (IsOff ? 10 * std::pow(Random(), 4) : 2 * Pause * Random()); // mostly off for a moment
+    }
+};
+
+bool Sometimes(RehearsalStep& step) {
+    static const std::string NAME = "sometimes ";
+    if (step.Word(0) == "stop") {
+        for (auto task = s_Tasks.lower_bound(NAME); task != s_Tasks.end() && task->first.starts_with(NAME);
+             task = s_Tasks.lower_bound(NAME))
+            RehearsalStep::StopBackgroundTask(task->first);
+        return true;
+    }
+    std::vector<std::string> words = SplitWords(step.Rest(1));
+    const detail::RehearsalCommand* command = TakeCommand(words);
+    if (!command) step.Fail("there is no such step");
+    RehearsalStep::StartBackgroundTask(NAME + step.Rest(1), RandomStep{command, words, step.Number(0)});
+    return true;
+}
+REHEARSAL_STEP("sometimes", Sometimes)
+
+} // namespace
+
 std::string RehearsalStep::OutputFile(const std::string& name) {
     const std::filesystem::path file = std::filesystem::path(s_PicturesFolder) / name;
     std::filesystem::create_directories(file.parent_path());
@@ -486,10 +541,8 @@ void Rehearsal::Read() {
             m_FirstScene = words[1];
             continue;
         }
-        line.Command = FindCommand(words);
+        line.Command = TakeCommand(words);
         if (!line.Command) throw ContentError(ErrorMessage(line, "there is no such step"));
-        const bool isPair = line.Command->Name.find(' ') != std::string_view::npos;
-        words.erase(words.begin(), words.begin() + (isPair ? 2 : 1));
         m_Lines.push_back(std::move(line));
     }
 }

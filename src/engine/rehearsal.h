@@ -23,6 +23,9 @@
 //     key TAB                 any key: UP, DOWN, LEFT, RIGHT, RETURN, ...
 //     expect selected Yes     the control of that name has the keyboard focus; waits for it up to 5 s
 //     background 60           another application has the screen for 60 s
+//     focus off               the window loses the keyboard focus, as below a notification panel, until "focus on"
+//     sometimes 20 focus off  that step at random moments during the next steps, every 20 s on average, until
+//                             "sometimes stop" or the end; "on" soon follows each "off"
 //     turn                    the device is rotated from landscape to portrait, or back
 //     restart                 quit properly; a new process goes on with the next line, on the same data
 //
@@ -60,6 +63,7 @@ public:
     size_t Words() const { return m_Words.size(); }
     double Number(size_t index) const;
     double Number(size_t index, double defaultValue) const;
+    bool IsOn(size_t index) const; // of the words "on" and "off"; another one fails the step
 
     double Seconds() const; // of game time since the step's first call
     // Fails when the step has lasted longer than that, in game time.
@@ -71,8 +75,8 @@ public:
         return *static_cast<T*>(m_State.get());
     }
 
-    // An empty step that begins now: for a step that calls the functions of other steps.
-    static RehearsalStep New();
+    // A step that begins now: for a step that calls the functions of other steps.
+    static RehearsalStep New(std::vector<std::string> words = {});
 
     // Runs in the background of the next steps: called after each frame, and a last time by StopBackgroundTask or at the end
     // of the script. A second one of the same name ends the first.

@@ -36,7 +36,11 @@ bool SimulatedTap::Release() {
 static constexpr uint64_t DRAGGING_FINGER = 7800; // and those after it
 
 bool SimulatedDrag::Press(Vector2 position) {
-    if (m_Frames == 0) Input::Touch(DRAGGING_FINGER + m_Number, Input::eTouch::DOWN, m_Position = position);
+    if (m_Frames == 0) {
+        // An earlier step may have ended without lifting it.
+        Input::Touch(DRAGGING_FINGER + m_Number, Input::eTouch::UP, position);
+        Input::Touch(DRAGGING_FINGER + m_Number, Input::eTouch::DOWN, m_Position = position);
+    }
     return m_Frames++ > 1;
 }
 

@@ -25,6 +25,7 @@
 
 namespace Plumo {
 
+using engine::eFingerPhase;
 using engine::Input;
 using engine::RehearsalStep;
 using engine::Vector2;
@@ -142,6 +143,9 @@ public:
         m_IsPlayed = false;
     }
     void Update(SimulatedTap& tap) {
+        // Begins anew when the touches were lost with the focus, as a child would.
+        if (std::ranges::any_of(Input::Fingers(), [](auto& f) { return f.Phase == eFingerPhase::CANCELED; }))
+            m_Play.reset();
         if (m_IsPlayed || (!m_Play && !IsReady())) return;
         if (RehearsalStep::FindObject("StayButton")) { // the question is open
             if (m_Play) {

@@ -352,8 +352,7 @@ const PlatformClass s_Classes[] = {
 // --- Steps of rehearsals
 
 bool Network(RehearsalStep& step) {
-    if (step.Word(0) != "on" && step.Word(0) != "off") step.Fail("it is \"on\" or \"off\"");
-    SetReachability(step.Word(0) == "on" ? eReachability::LAN : eReachability::NONE);
+    SetReachability(step.IsOn(0) ? eReachability::LAN : eReachability::NONE);
     return true;
 }
 

@@ -2,9 +2,11 @@
 //
 //     expect saved FREE_LOOP_COMPLETED_KEY true     that value is saved; waits for it up to 5 s
 //     save VoiceoversEnabled false                  as if it had been saved earlier; takes effect after `restart`
+//     music off                                     at once, as in the settings; the same for effects and voice
 #include "core/texts/table_reader.h"
 #include "engine/rehearsal.h"
 #include "services/saving/save_manager.h"
+#include "services/saving/user_preferences.h"
 
 namespace Plumo {
 
@@ -41,5 +43,14 @@ static bool Save(engine::RehearsalStep& step) {
     return true;
 }
 REHEARSAL_STEP("save", Save)
+
+template <auto SET> static bool Switch(engine::RehearsalStep& step) {
+    SET(step.IsOn(0), true);
+    return true;
+}
+using PlumoStudios::Settings::Configurations::UserPreferences;
+REHEARSAL_STEP("music", Switch<UserPreferences::SetMusicEnabled>)
+REHEARSAL_STEP("effects", Switch<UserPreferences::SetSoundEffectsEnabled>)
+REHEARSAL_STEP("voice", Switch<UserPreferences::SetVoiceoversEnabled>)
 
 } // namespace Plumo
