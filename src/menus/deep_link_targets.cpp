@@ -21,7 +21,13 @@ static void OpenHouseMap() {
         (s_WaitsForStar && !VOController::Instance().CanPlayVO()))
         return engine::Post(&OpenHouseMap);
     s_WaitsForStar = false;
-    if (!flow.IsViewOnTheStack(GameConstants::PLAY_MENU_VIEW_KEY)) flow.TriggerAction("GO_TO_PLAY_MENU");
+    if (flow.IsViewOnTheStack(GameConstants::PLAY_MENU_VIEW_KEY)) return;
+    // Closes a dialog first: views that are unloaded together aren't closed, and its caller would wait for the result forever.
+    const auto node = flow.CurrentViewNode();
+    if (node && node->DefaultAction == FlowManager::FLOW_ACTION_CLOSE &&
+        flow.TriggerAction(node->DefaultAction))
+        return engine::Post(&OpenHouseMap);
+    flow.TriggerAction("GO_TO_PLAY_MENU");
 }
 DEEP_LINK("tobik://house", OpenHouseMap)
 

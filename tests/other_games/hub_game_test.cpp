@@ -54,6 +54,8 @@ TEST_F(HubGame, TheGameContinuesHoweverItCloses) {
     for (const char* end :
          {"back\n", "network off\n", "background 5\n", "tap Look\nwait 0.05\nnetwork off\n",
           "tap Look\nview AGE_GATE 5\nnetwork off\n", "tap Look\nview AGE_GATE 5\nbackground 5\n",
+          "tap Look\nview AGE_GATE 5\nlink tobik://house\nview PLAY_MENU 20\ntap Corner/CloseButton\n"
+          "wait 1\ntap HomeButton\ntap ConfirmButton\n",
           "tap Look\nview AGE_GATE 5\nback\nview MAIN_MENU 5\nback\n",
           "turn\nwait 0.5\ntap 545,442\nview AGE_GATE 5\nturn\nback\nview MAIN_MENU "
           "5\nback\n", // it fills the upright screen
