@@ -6,8 +6,9 @@ extern "C" const char* __lsan_default_suppressions() {
            "leak:libSDL2\nleak:libdbus\n";
 }
 // The leak checker's interceptor for thread-local storage misreads the memory before some libraries' blocks, and sometimes crashes
-// there. It isn't needed: the checker also finds those blocks through the threads that own them.
-extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
+// there. It isn't needed: the checker also finds those blocks through the threads that own them. A program that aborts prints its
+// call stack, too.
+extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0:handle_abort=1"; }
 // The thread sanitiser doesn't see the synchronisation inside the renderer and the film decoder, and the standard library's
 // reference counting of exceptions.
 extern "C" const char* __tsan_default_suppressions() {
