@@ -15,6 +15,7 @@
 #include "other_games/button/hub_button_manager.h"
 #include "other_games/downloads/content_provider.h"
 #include "other_games/downloads/creatives_configuration.h"
+#include "other_games/fake_hub.h"
 #include "platform/desktop_platform.h"
 #include "presentation/widgets/ui_button.h"
 #include "servers/file_server.h"
@@ -36,28 +37,6 @@ using PlumoStudios::Telemetry::PlumoTelemetry;
 using Manager = PlumoNetworkHubButtonManager;
 
 namespace {
-
-class FakeHub final : public Plumo::Advertisements::AdWrapper {
-public:
-    inline static engine::RuntimeScoped<int> Shown;
-    std::optional<bool> IsHubButtonAdLoaded(const AdEntry&) override { return true; }
-    bool IsAdsSDK() const override { return false; }
-    void ShowAd(const std::string&, float, const Callback& done) override {
-        ++Shown;
-        done(true);
-    }
-    void Initialize() override {
-        AdWrapper::Initialize();
-        SetInitComplete();
-    }
-
-protected:
-    std::shared_ptr<Plumo::Advertisements::AdWrapperConfiguration> GetWrapperConfiguration() override {
-        const auto document = DynamicConfiguration::Create<fake_ads::Document>();
-        document->m_Key = ModuleKey();
-        return document;
-    }
-};
 
 std::string Template(const std::string& effect) {
     return R"({ "name": "HubButton", "children": [
