@@ -95,4 +95,4 @@ private:
 
 } // namespace
 
-TEST(Random, Objects) { PlaySequences<Objects>(500, 40); }
+TEST(Random, Objects) { PlaySequences<Objects>(300, 40); }

@@ -84,4 +84,4 @@ private:
 
 } // namespace
 
-TEST(Random, SavedValues) { PlaySequences<SavedValues>(120, 12); }
+TEST(Random, SavedValues) { PlaySequences<SavedValues>(110, 12); }

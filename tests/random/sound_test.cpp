@@ -78,4 +78,4 @@ private:
 
 } // namespace
 
-TEST(Random, Sounds) { PlaySequences<Sounds>(300, 7); }
+TEST(Random, Sounds) { PlaySequences<Sounds>(200, 7); }

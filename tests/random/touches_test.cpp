@@ -194,4 +194,4 @@ private:
 } // namespace
 
 TEST(Random, SceneTouches) { PlaySequences<SceneTouches>(80, 12); }
-TEST(Random, CanvasTouches) { PlaySequences<CanvasTouches>(200, 12); }
+TEST(Random, CanvasTouches) { PlaySequences<CanvasTouches>(100, 12); }

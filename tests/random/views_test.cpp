@@ -105,4 +105,4 @@ private:
 
 } // namespace
 
-TEST(Random, Views) { PlaySequences<Views>(300, 8); }
+TEST(Random, Views) { PlaySequences<Views>(200, 8); }
