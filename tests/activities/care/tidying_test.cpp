@@ -5,6 +5,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
+#include "presentation/animation/pulse_hint.h"
 
 #include <gtest/gtest.h>
 
@@ -61,6 +62,19 @@ TEST(Tidying, ShufflingMovesEveryItem) {
         arrangements.insert(arrangement);
     }
     EXPECT_GT(arrangements.size(), 2u);
+}
+
+TEST(Tidying, AHintLeavesTheThingsAsTheyLay) {
+    Room room(7);
+    for (auto* item : Scenes::FindAll<CleanDraggableItem>()) {
+        auto& hint = *item->FindInChildren<PulseHint>();
+        const SceneObject& picture = hint.Owner();
+        const Vector3 scale = picture.LocalScale(), position = picture.LocalPosition();
+        hint.StartHint(0);
+        room.RunFor(hint.Length() + 0.5);
+        EXPECT_EQ(picture.LocalScale(), scale) << item->Name();
+        EXPECT_EQ(picture.LocalPosition(), position) << item->Name();
+    }
 }
 
 TEST(Tidying, ASecondFingerDoesNotMoveAStoredItem) {
