@@ -166,8 +166,10 @@ void AdvertisementIntroView::GoToNextScene() {
     StartRoutine(ContinueWhenIdle());
 }
 
+// Waits for the answer, too, if a question of the advertisement is still open: the title would take it away.
 engine::Routine AdvertisementIntroView::ContinueWhenIdle() {
-    while (FlowManager::Instance().IsBusy()) co_await engine::NextFrame();
+    while (FlowManager::Instance().IsBusy() || FlowManager::Instance().CurrentView() != this)
+        co_await engine::NextFrame();
     AdvertisementStatusHandler::UnRegisterAdvertisementCallbacks(
         {this, &AdvertisementIntroView::OnAdStatusReceived});
     FlowManager::Instance().TriggerAction(m_ActionKey);

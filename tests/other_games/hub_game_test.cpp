@@ -198,6 +198,22 @@ TEST_F(HubGame, PlannedAppsAskForInterestInsteadOfTheStore) {
     EXPECT_EQ(late.ExitCode, 0) << late.Output;
 }
 
+// The title waits for the answer to a question that outlives the advertisement before it, and opens as after a launch.
+TEST_F(HubGame, TheTitleWaitsForTheQuestionAfterTheIntro) {
+    Change("PlumoNetworkHub.json", "\"Launch\", \"Type\"", "\"IntroVideo\", \"Type\"");
+    Change("PlumoNetworkHubCampaign.json", "\"Launch\", ", "\"IntroVideo\", ");
+    Change("PlumoNetworkCreatives.json", "\"Brand\": \"Tibbet\"", "\"CheckUserInterest\": true");
+    for (const char* end : {"network off\nwait 0.5\nnetwork on\n", "background 5\n"}) {
+        const GameRun run = SampledGame::Play(
+            "view LANDING_PAGE 30\nwait 6\ntap ContinueButton\nview ADVERTISEMENT_INTRO 5\nwait 1\ntap Look\n"
+            "view USER_INTEREST 5\nwait 0.5\n" +
+            std::string(end) +
+            "tap No\nview MAIN_MENU 20\nexpect log Voice: WELCOME\ntap HubButton(Clone)/Panel/Button\n");
+        EXPECT_EQ(run.ExitCode, 0) << end << run.Output;
+        Forget();
+    }
+}
+
 // With the sample configurations as they are, random touches open everything but the store.
 TEST_F(HubGame, RandomTouchesNeverOpenTheStore) {
     m_Documents = std::make_unique<DocumentServer>(SAMPLES);
