@@ -105,11 +105,11 @@ void NativeMoviePlayerView::OnEnded(bool isWatched, bool isSkipped) {
     if (!m_VideoResource)
         return Log::Error(std::string("Reached ") + (isWatched ? "OnMovieCompleted" : "OnMovieSkipped") +
                           "() but m_VideoResource is null. This should never happen!");
+    if (std::exchange(m_SkippedOrCompleted, true)) return;
     if (isWatched)
         m_VideoResource->IncrementViewCount();
     else if (!AudioManager::IsInstanceNull())
         AudioManager::Instance().StopVOSFX(); // the voice belongs to the film
-    m_SkippedOrCompleted = true;
     NativeMoviePlayer::LastMovieSkipped = !isWatched;
     TriggerFollowUp(isSkipped);
     IntroTelemetry::OnPlaybackEnded(m_VideoResource->m_VideoFileName, !isWatched);

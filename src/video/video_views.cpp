@@ -66,7 +66,7 @@ void TobikOutroVideoView::Describe(Type<TobikOutroVideoView>& type) {
 }
 
 // The film and the voice start together, also when the film starts again after a return from the background. The film
-// is a little shorter, so it ends first and counts as watched.
+// is a little shorter, so it ends first, unless its sound began late.
 void TobikOutroVideoView::OnViewOpened() {
     VideoView::OnViewOpened();
     // The film and its voice go on without the focus.
@@ -97,6 +97,11 @@ void TobikOutroVideoView::OnNotify(ISubject* subject, const Value& args) {
     AudioManager::Instance().StopVOSFX();
 }
 
-void TobikOutroVideoView::OnVOFinished() { FlowManager::Instance().TriggerAction(ON_VO_FINISHED_ACTION); }
+// A film that is still there counts as watched, too.
+void TobikOutroVideoView::OnVOFinished() {
+    FlowManager& flow = FlowManager::Instance();
+    if (auto* film = dynamic_cast<NativeMoviePlayerView*>(flow.CurrentView())) film->OnMovieCompleted();
+    flow.TriggerAction(ON_VO_FINISHED_ACTION);
+}
 
 } // namespace Plumo

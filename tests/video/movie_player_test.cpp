@@ -62,7 +62,7 @@ protected:
             <action key="PLAY_MOVIE" view="PLAYER" popup="true" overlay="false"/><action key="FILM" view="FILM"/> <action key="OUTRO" view="OUTRO"/>
             <view key="HOME" name="Home"/><view key="FILM" name="Film"><action key="CLOSE" view="HOME"/></view>
             <view key="OUTRO" name="Outro"><action key="CLOSE_MAIN_MENU" view="HOME"/></view>
-            <view key="PLAYER" name="NativeMoviePlayer"><action key="CLOSE"/></view></flow>)");
+            <view key="PLAYER" name="NativeMoviePlayer"><action key="CLOSE"/><action key="CLOSE_MAIN_MENU" view="HOME"/></view></flow>)");
         m_Files.Write("scenes/Home.json",
                       R"({"objects": [{"name": "Home", "components": [{"type": "View"}]}]})");
         FlowManager& flow = FlowManager::Instance();
@@ -443,6 +443,22 @@ TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     EXPECT_EQ(flow.CurrentView()->Key(), "OUTRO");
     m_Runtime.RunFor(1);
     EXPECT_EQ(flow.CurrentView()->Key(), "HOME");
+}
+
+TEST_F(Films, TheRewardIsWatchedWhenItsVoiceEnds) {
+    m_Files.Write("resources/Audio/VO/TobikOutro.wav", Wav(2));
+    m_Files.Write("resources/Videos/Late.json",
+                  R"({"type": "StreamingAssetsVideoResource", "m_VideoFileName": "ToothbrushSc4Outro",
+                      "m_OnSkipOrCompleteAction": "CLOSE_MAIN_MENU"})");
+    m_Files.Write("scenes/Outro.json", R"({"objects": [{"name": "Outro", "components": [
+        {"type": "TobikOutroVideoView", "m_VideoResource": "Videos/Late"}]}]})");
+    FlowManager& flow = ComeHome();
+    flow.TriggerAction("OUTRO");
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(flow.CurrentView()->Key(), "PLAYER");
+    m_Runtime.RunFor(2);
+    EXPECT_EQ(flow.CurrentView()->Key(), "HOME");
+    EXPECT_EQ(Preferences::GetInt("ToothbrushSc4Outro_ViewCount"), 1);
 }
 
 TEST_F(Films, OnlyATapSkipsTheNextFilmToo) {
