@@ -30,7 +30,7 @@ Install() {
     $as_root apt-get -q update </dev/null >/dev/null || echo "The package lists could not be renewed; going on with the old ones." >&2
     # Debian 13 would try a dead server for a quarter of an hour.
     # shellcheck disable=SC2086
-    $as_root env DEBIAN_FRONTEND=noninteractive apt-get -qqy -o Acquire::Retries=1 -o Dpkg::Use-Pty=0 \
+    $as_root env DEBIAN_FRONTEND=noninteractive apt-get -qqy -o DPkg::Lock::Timeout=300 -o Acquire::Retries=1 -o Dpkg::Use-Pty=0 \
         install --no-install-recommends $missing </dev/null >/dev/null
 }
 
