@@ -133,4 +133,4 @@ private:
 
 } // namespace
 
-TEST(Random, OtherGames) { PlaySequences<OtherGames>(20, 12); }
+TEST(Random, OtherGames) { PlaySequences<OtherGames>(40, 30); }
