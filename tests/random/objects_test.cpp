@@ -58,7 +58,9 @@ private:
             s_Model->Happens("OnFrame", IsOn && HasStarted);
         }
         void OnDisable() override { s_Model->Happens("OnDisable", std::exchange(IsOn, false)); }
-        void OnDestroy() override { s_Model->Happens("OnDestroy", !IsOn && std::exchange(IsCreated, false)); }
+        void OnDestroy() override {
+            s_Model->Happens("OnDestroy", IsAlive() && !IsOn && std::exchange(IsCreated, false));
+        }
         bool IsCreated = false, IsOn = false, HasStarted = false;
         uint64_t LastFrame = 0;
     };

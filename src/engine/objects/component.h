@@ -65,7 +65,7 @@ private:
     SceneObject* m_Owner = nullptr;
     const TypeInfo* m_Type = nullptr;
     bool m_IsEnabled = true;
-    bool m_IsCreated = false; // OnCreate has begun
+    bool m_IsCreated = false; // OnCreate has begun, OnDestroy hasn't
     bool m_IsOn = false;      // OnEnable was called
     bool m_IsStarted = false;
     bool m_IsQueuedForStart = false;

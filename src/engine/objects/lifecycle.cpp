@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 namespace engine {
 
@@ -183,7 +184,7 @@ void Lifecycle::CreateTree(SceneObject& object) {
     const auto next = [&]() -> Component* {
         if (!object.m_IsActiveInHierarchy || !object.IsAlive()) return nullptr;
         for (Component* component : object.m_Components)
-            if (!component->m_IsCreated) return component;
+            if (!component->m_IsCreated && !component->m_IsEnding) return component;
         return nullptr;
     };
     while (Component* component = next()) Create(*component);
@@ -279,24 +280,28 @@ void Lifecycle::QueueDestroy(Object* target) {
     if (auto* object = dynamic_cast<SceneObject*>(target)) object->m_IsDestroyQueued = true;
 }
 
+void Lifecycle::CallOnDestroy(Component& component) {
+    component.m_IsEnding = true;
+    if (std::exchange(component.m_IsCreated, false))
+        CatchAndLog(component.Name(), [&] { component.OnDestroy(); });
+}
+
 void Lifecycle::CallOnDestroy(SceneObject& object) {
     object.m_IsEnding = true;
     const auto next = [&]() -> Component* {
         for (Component* component : object.m_Components)
-            if (!component->m_IsEnding) return component;
+            if (!component->m_IsEnding || component->m_IsCreated) return component;
         return nullptr;
     };
-    while (Component* component = next()) {
-        component->m_IsEnding = true;
-        if (component->m_IsCreated) CatchAndLog(object.m_Name, [&] { component->OnDestroy(); });
-    }
+    while (Component* component = next()) CallOnDestroy(*component);
     // Children that a callback adds now are destroyed, too.
     const auto nextChild = [&]() -> SceneObject* {
         for (SceneObject* child : object.m_Children)
-            if (!child->m_IsEnding) return child;
+            if (!child->m_HasEnded) return child;
         return nullptr;
     };
     while (SceneObject* child = nextChild()) CallOnDestroy(*child);
+    object.m_HasEnded = true;
 }
 
 void Lifecycle::Release(Object& dead) {
@@ -330,7 +335,7 @@ void Lifecycle::DestroyNow(Object* target) {
         component->m_IsEnding = true;
         SceneObject& self = component->Owner();
         RefreshEnabled(*component); // calls OnDisable
-        if (component->m_IsCreated) CatchAndLog(self.m_Name, [&] { component->OnDestroy(); });
+        CallOnDestroy(*component);
         std::erase(self.m_Components, component);
         Release(*component);
     } else {

@@ -60,6 +60,7 @@ private:
     static void CreateTree(SceneObject& object);
     static void EnableTree(SceneObject& object);
     static void DestroyTree(SceneObject& root);
+    static void CallOnDestroy(Component& component);
     static void CallOnDestroy(SceneObject& object);
     static void Detach(SceneObject& object);
     static void CheckTree(const SceneObject& object, const SceneObject* parent, const Scene* scene);

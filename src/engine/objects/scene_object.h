@@ -125,7 +125,7 @@ private:
     mutable uint32_t m_MatrixVersion = 1;
     mutable bool m_IsDirty = false; // the world matrix is out of date, and so are those of all children
     bool m_IsActive = true, m_IsActiveInHierarchy = false;
-    bool m_IsDestroyQueued = false, m_IsEnding = false;
+    bool m_IsDestroyQueued = false, m_IsEnding = false, m_HasEnded = false;
     int8_t m_Layer = 0;
 };
 
