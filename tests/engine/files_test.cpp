@@ -117,6 +117,19 @@ TEST_F(PreferencesTest, ValuesKeepTheirKindOverARestart) {
     EXPECT_EQ(Preferences::GetText("whole", "none"), "none");
 }
 
+TEST_F(PreferencesTest, AChangeThatAFullDiskRefusedIsWrittenAtTheEnd) {
+    {
+        Runtime runtime;
+        Files::MakeFolder("preferences.new/full");
+        Preferences::SetInt("stars", 3);
+        runtime.Frame();
+        EXPECT_FALSE(Files::Exists("preferences"));
+        Files::Delete("preferences.new");
+    }
+    Runtime runtime;
+    EXPECT_EQ(Preferences::GetInt("stars"), 3);
+}
+
 TEST_F(PreferencesTest, ReadableLinesOfADamagedFileAreKept) {
     std::ofstream(m_Folder + "/preferences")
         << "int\tgood\t3\nint\tbad\t3x\n\xFF\xFE\x01garbage\nfloat\talso good\t2.5\nint\tcut o";
