@@ -87,9 +87,14 @@ protected:
 TEST_F(DataServerTest, ANewDocumentChangesTheGameAndIsCached) {
     LogCapture log;
     Run([&](LanternConfiguration& lantern) {
+        const auto local = DynamicConfiguration::Create<LanternConfiguration>();
+        local->LoadFromJsonString(R"({"Filters": {"RegionFilter": {"Content": [
+            {"Countries": ["CA"], "Overrides": {"Color": "maple"}}]}}})");
+        EXPECT_EQ(local->Color, "white");
         EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
         EXPECT_EQ(m_Server.Requests().size(), 1u) << "one request for all configurations";
         EXPECT_EQ(DataServerClient::ClientCountryCode(), "CA");
+        EXPECT_EQ(local->Color, "maple") << "filters run again when the country is known";
     });
     EXPECT_TRUE(Files::Exists(COPY));
     Run([&](LanternConfiguration& lantern) {
