@@ -264,10 +264,12 @@ TEST_F(HubButtonTest, DisappearsWhenParentsDisableAdvertisements) {
         R"({"Enabled": true, "ListOfAdServices": ["PlumoNetworkHub"], "CanToggleAdvertisement": true})");
     for (const bool isOn : {false, true}) {
         PlumoStudios::Settings::Configurations::UserPreferences::SetAdvertisementsEnabled(isOn);
+        if (!isOn) Button()->Widget()->OnButtonFire();
         Manager::Instance().ShowHubButton("MainMenu"); // as the title does when the settings close
         m_Runtime.RunFor(1);
         EXPECT_EQ(Buttons(), isOn);
     }
+    EXPECT_EQ(int(FakeHub::Shown), 0) << "the tap whose load failed is forgotten";
 }
 
 TEST_F(HubButtonTest, IsShownInActivitiesThatAllowIt) {
